@@ -1,0 +1,170 @@
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/door.h"
+
+/// Failures inside the table library travel as message ids. A routine that fails pushes an error onto the one error
+/// list and returns its failure value, or throws a `TableError`; the caller of an operation asks `TbxlGetLastError`
+/// for the first error of that call.
+namespace tabrix LU_DOOR {
+
+/// Message ids of the interface, the statement language and definition files.
+namespace error {
+inline constexpr int definitionOutsideTable = 301;
+inline constexpr int notANumber = 306;
+inline constexpr int noFields = 321;
+inline constexpr int badHeader = 329;
+inline constexpr int invalidColumnName = 348;
+inline constexpr int alreadyOpen = 362;
+inline constexpr int alreadyDefined = 381;
+inline constexpr int includeWithoutName = 383;
+inline constexpr int unclosedString = 385;
+inline constexpr int dataAccessFailed = 386;
+inline constexpr int joinsNotChained = 401;
+inline constexpr int unknownColumn = 414;
+inline constexpr int fileInUse = 420;
+inline constexpr int objectNotInserted = 428;
+inline constexpr int numberOutOfRange = 465;
+inline constexpr int fatalFailure = 479;
+inline constexpr int dataNotCreated = 497;
+inline constexpr int indexNotAttached = 501;
+inline constexpr int newerVersion = 503;
+inline constexpr int dataFileUnusable = 505;
+inline constexpr int listTooLong = 575;
+inline constexpr int statementNotAllowed = 599;
+inline constexpr int unknownDataType = 610;
+inline constexpr int syntax = 615;
+inline constexpr int outOfMemory = 632;
+inline constexpr int badArgument = 644;
+inline constexpr int reservedColumnName = 675;
+inline constexpr int nameInColumnNumber = 676;
+inline constexpr int badColumnNumber = 677;
+inline constexpr int badName = 689;
+inline constexpr int notAText = 694;
+inline constexpr int noTypeName = 714;
+inline constexpr int definitionNotWritten = 754;
+inline constexpr int dataNotDescribed = 755;
+inline constexpr int notAPen = 804;
+inline constexpr int notABrush = 805;
+inline constexpr int notASymbol = 806;
+inline constexpr int notAFont = 807;
+inline constexpr int cursorAccessFailed = 824;
+inline constexpr int fileReadOnly = 825;
+inline constexpr int keywordExpected = 851;
+inline constexpr int notRenamed = 859;
+inline constexpr int notDeleted = 864;
+inline constexpr int noIndex = 873;
+inline constexpr int rowNotWritten = 881;
+inline constexpr int tableReadOnly = 891;
+inline constexpr int emptyFileName = 905;
+inline constexpr int fileTimeUnreadable = 923;
+inline constexpr int expressionTooLong = 965;
+inline constexpr int defineWithoutName = 1269;
+inline constexpr int unknownCharset = 1283;
+inline constexpr int badReplacement = 1296;
+inline constexpr int fileNameTooLong = 1299;
+inline constexpr int noObjectStore = 1920;
+inline constexpr int rasterTable = 1921;
+inline constexpr int viewTable = 1922;
+inline constexpr int plainTable = 1923;
+inline constexpr int tablesOpen = 1924;
+inline constexpr int rowUnreadable = 1925;
+inline constexpr int compressedPoints = 1926;
+inline constexpr int badMetadataKey = 1928;
+inline constexpr int notStarted = 1929;
+inline constexpr int startRefused = 1930;
+inline constexpr int dataNewerThanDefinition = 1931;
+inline constexpr int fileTimesUnreadable = 1932;
+inline constexpr int notATable = 1934;
+inline constexpr int queryTable = 1937;
+inline constexpr int badMetadataText = 1999;
+}  // namespace error
+
+/// A failure with its message id. Thrown inside the library, it ends the running operation, which reports the id
+/// unless an error is listed already. `Table` and `RowWriter` throw it to their callers.
+class TableError : public std::runtime_error {
+public:
+    /// `subject` names the file, row or value that the failure speaks of.
+    explicit TableError(int id, std::string_view subject = {});
+
+    int id() const { return id_; }
+    const std::string& subject() const { return subject_; }
+
+    /// The system's status code for a failure of the table library, with the id in bits 12 to 25.
+    std::uint32_t status() const { return (static_cast<std::uint32_t>(id_) << 12) | 0x20000191U; }
+
+private:
+    int id_;
+    std::string subject_;
+};
+
+/// What `ThrowFatalError` throws while the trap is on.
+class FatalError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+inline constexpr int errorSeverity = 4;
+
+struct ErrorEntry {
+    int severity = 0;
+    int id = 0;  ///< -1 marks the end of a group.
+    std::string firstText;
+    std::string secondText;
+};
+
+/// Adds an error. An id stands once in the list, with its highest severity and the texts of its first push. The list
+/// holds 30 errors and 9000 bytes of texts; what doesn't fit is lost.
+void PushError(int id, std::string_view firstText = {}, std::string_view secondText = {}, int severity = errorSeverity);
+
+/// Adds a general error only when the list is empty, so that a more precise one wins.
+void pushErrorUnlessListed(int id, std::string_view firstText = {});
+
+void ClearErrors();
+int ErrorCount();
+bool IsErrorPending(int id);
+/// The id of the first error, 0 when there is none.
+int LastErrorId();
+const std::vector<ErrorEntry>& pendingErrors();
+
+/// Ends the group of errors pushed so far; `FormatPendingErrors` stops there.
+void CloseErrorGroup();
+
+/// Remembers the state of the error list, so that a step can tell whether it failed and take back its own errors.
+class ErrorMark {
+public:
+    ErrorMark();
+
+    /// True when anything was pushed since the mark, even an id that was listed already.
+    bool pushedSince() const;
+    /// Drops what was pushed since the mark and keeps what stood before.
+    void dropErrors() const;
+
+private:
+    std::size_t entries_;
+    std::uint64_t pushes_;
+    bool lost_;
+};
+
+/// `pattern` with "^0" and "^1" replaced by the entry's texts and "^^" by one caret.
+std::string FormatErrorEntry(const ErrorEntry& entry, std::string_view pattern);
+/// The texts of the first group of pending errors, each followed by a blank; shorter than `size`.
+std::string FormatPendingErrors(std::size_t size);
+/// With the trap on, turns the pending errors into a fatal failure. With the trap off they stay listed.
+void RaisePendingErrors();
+
+/// Throws `FatalError` while the trap is on, which the running operation reports as 479; returns while it is off.
+void ThrowFatalError(std::string_view message);
+bool isErrorTrapOn();
+void setErrorTrap(bool on);
+
+/// The fixed text of a message id. An id without one is a fatal failure and gives the empty text.
+const char* GetMessageText(int id);
+bool IsMessageId(int id);
+
+}  // namespace tabrix

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <initializer_list>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "tables/access/open_table.h"
+
+namespace tabrix LU_DOOR {
+
+/// A table being made. Every row is checked, and a failure throws `TableError`. Unless the table is finished or kept,
+/// the writer's end deletes it and puts back the table that had its name before.
+///
+///     RowWriter writer(path, {{makeFieldInfo("Class", FieldType::Char, 40), makeFieldInfo("Area", FieldType::Float)},
+///                             coordSys});
+///     writer.add({name, area}, &region);
+///     writer.finish();
+class RowWriter {
+public:
+    RowWriter(const std::string& path, const TableLayout& layout);
+    RowWriter(const RowWriter&) = delete;
+    RowWriter& operator=(const RowWriter&) = delete;
+    ~RowWriter();
+
+    /// Appends a row and returns its number. Texts are given as they are, without quotes.
+    int add(std::span<const Cell> cells, const TbxlObject* object = nullptr);
+    int add(std::initializer_list<Cell> cells, const TbxlObject* object = nullptr);
+    /// Appends a row given as a row text.
+    int addText(const std::string& rowText, const TbxlObject* object = nullptr);
+
+    /// Sets a metadata value, which `finish` saves.
+    void setMetadata(const std::string& key, const std::string& value);
+
+    /// The table itself, for whatever else it needs before it is finished.
+    Table& table() { return table_; }
+
+    /// Saves the metadata and closes the table, which now stays.
+    void finish();
+    /// Lets the table stay with the rows it has, even when `finish` is never reached.
+    void keep() { kept_ = true; }
+
+private:
+    class Replacement;
+
+    std::unique_ptr<Replacement> replacement_;
+    Table table_;
+    bool metadataChanged_ = false;
+    bool kept_ = false;
+};
+
+}  // namespace tabrix
