@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/door.h"
+#include "tables/access/table_data.h"
+
+namespace tabrix LU_DOOR {
+
+class IndexFile;
+
+/// The indexes of one open table, and the way to change its rows so that they never drift from the data.
+///
+/// Which fields are indexed stands in their `link`s; whoever changes those through this class saves the definition.
+/// Keys are made from what the data holds, not from what was offered to it. Before the first change the index file is
+/// marked as unusable, and it becomes usable again only after the rows are on the disk; so whatever stops the process,
+/// the next open finds an index that is right or one that it builds anew.
+///
+///     BeginDataAccess(data, mode);
+///     FieldIndexes indexes(tabPath, data, fields);
+///     if (indexes.open(mode) == FieldIndexes::Opened::LinksChanged) save the definition;
+///     ... indexes.insertRow() ...
+///     const bool written = indexes.close() & EndDataAccess(data);
+class FieldIndexes {
+public:
+    enum class Opened : std::uint8_t { AsDefined, LinksChanged };
+
+    /// Data and fields must outlive this, and the data's access must last from `open` to `close`.
+    FieldIndexes(std::string tabPath, TableData& data, FieldList& fields);
+    FieldIndexes(const FieldIndexes&) = delete;
+    FieldIndexes& operator=(const FieldIndexes&) = delete;
+    ~FieldIndexes();
+
+    /// Opens the .IND when a field has a link. One that is missing, damaged, stale (`knownStale`, or found so) or made
+    /// under another sort order is built anew in update mode; in read mode, or when that fails, the fields lose their
+    /// links. Leaves no error behind. Only update mode answers `LinksChanged`.
+    Opened open(AccessMode mode, bool knownStale = false);
+    /// Commits the data's rows, then writes the indexes. False, with 881, when either fails.
+    bool close();
+
+    /// `InsertDataRecord` and `UpdateDataRecord`, with the keys. A duplicate in a unique index gets no key.
+    bool insertRow();
+    bool updateRow(std::int32_t row);
+
+    /// Builds the index of a field (from 0) and sets its link; true as well when it has such an index already.
+    /// Fails with 389, behind 390 (indexed otherwise), 388 (file), 387 (no room), 508 (type) or 386 (data).
+    bool CreateFieldIndex(std::size_t field, bool unique = false);
+    /// Takes the field's link away, and with the last one the .IND.
+    bool DropFieldIndex(std::size_t field);
+
+    /// The first row whose field equals the value, texts by the sort order; 0 when there is none. No answer when the
+    /// field has no index (873) or the index is damaged and can't be built anew (972).
+    std::optional<std::int32_t> FindFieldKey(std::size_t field, const TableValue& value);
+    /// The next row of the field's last search; 0 when there is none or the table has changed since.
+    std::optional<std::int32_t> NextFieldKey(std::size_t field);
+
+private:
+    struct Search;
+
+    std::string tabPath_;
+    TableData& data_;
+    FieldList& fields_;
+    AccessMode mode_ = AccessMode::Read;
+    std::unique_ptr<IndexFile> file_;
+    std::vector<Search> searches_;
+};
+
+}  // namespace tabrix
