@@ -1,0 +1,79 @@
+// Character sets by their code page numbers.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/door.h"
+
+namespace platform LU_DOOR {
+
+/// One character set. The objects live as long as the process and may be used from any thread.
+class CodePage {
+public:
+    /// 0 means the ANSI page, 1 the OEM page. Null for a page that the machine cannot convert.
+    static const CodePage* find(int number);
+
+    /// The pages of texts that name none: 1252 and 850 unless set. Setting fails for a page that find doesn't have.
+    static const CodePage& ansi();
+    static const CodePage& oem();
+    static bool setAnsi(int number);
+    static bool setOem(int number);
+
+    ~CodePage();
+
+    int number() const { return number_; }
+
+    /// Bytes that are no character become "_".
+    std::u16string toUtf16(std::string_view bytes) const;
+    std::string toUtf8(std::string_view bytes) const;
+    /// A character that the page lacks becomes `replacement`, never one that looks alike.
+    std::string fromUtf16(std::u16string_view text, char replacement = '_') const;
+    std::string fromUtf8(std::string_view text, char replacement = '_') const;
+
+    bool isMultiByte() const { return multiByte_; }
+    /// Whether the byte is the first of a character of several.
+    bool isLeadByte(char byte) const { return traits(byte).lead; }
+
+    // These four speak of characters of one byte.
+    bool isLetter(char byte) const { return traits(byte).letter; }
+    bool isLetterOrDigit(char byte) const { return isLetter(byte) || (byte >= '0' && byte <= '9'); }
+    char upper(char byte) const { return traits(byte).upper; }
+    char lower(char byte) const { return traits(byte).lower; }
+
+    /// Characters of several bytes stay as they are.
+    std::string upper(std::string_view text) const;
+    std::string lower(std::string_view text) const;
+
+    /// Negative, 0 or positive, by the bytes of the texts in lower case.
+    int compareNoCase(std::string_view a, std::string_view b) const;
+
+private:
+    struct ByteTraits {
+        char16_t unicode = 0;
+        char upper = 0;
+        char lower = 0;
+        bool letter = false;
+        bool lead = false;
+    };
+    class Converter;
+
+    CodePage(int number, std::unique_ptr<Converter> converter);
+    const ByteTraits& traits(char byte) const { return bytes_[std::uint8_t(byte)]; }
+    std::string mapSingleBytes(std::string_view text, char ByteTraits::* mapping) const;
+
+    int number_;
+    bool multiByte_ = false;
+    std::array<ByteTraits, 256> bytes_;
+    std::unique_ptr<Converter> converter_;
+};
+
+/// What is not well formed becomes U+FFFD.
+std::u16string utf8ToUtf16(std::string_view text);
+std::string utf16ToUtf8(std::u16string_view text);
+bool isUtf8(std::string_view text);
+
+}  // namespace platform

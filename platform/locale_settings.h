@@ -1,0 +1,43 @@
+// The signs with which the user writes numbers and dates. The process's own locale always stays "C".
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/door.h"
+
+namespace platform LU_DOOR {
+
+enum class DateOrder { MonthDayYear, DayMonthYear, YearMonthDay };
+
+struct LocaleSettings {
+    char decimalSign = '.';
+    /// 0 when digits are not grouped.
+    char thousandsSign = ',';
+    /// In UTF-8.
+    std::string currencySign = "$";
+    char dateSeparator = '/';
+    DateOrder dateOrder = DateOrder::MonthDayYear;
+};
+
+/// Read once from the locale that the environment names; the defaults above for "C".
+const LocaleSettings& localeSettings();
+/// Not while other threads format numbers.
+void setLocaleSettings(const LocaleSettings& settings);
+
+/// "1234.5" with the user's decimal sign.
+std::string localizeNumber(std::string_view text);
+/// The user's "1.234,5" as "1234.5".
+std::string delocalizeNumber(std::string_view text);
+
+enum class NumberStyle {
+    General,   ///< at most `precision` significant digits
+    Fixed,     ///< `precision` decimals
+    Grouped,   ///< the same, with thousands signs
+    Exponent,  ///< `precision` decimals and an exponent
+};
+
+/// With the user's signs. What rounds to zero has no minus.
+std::string formatNumber(double value, NumberStyle style, int precision);
+
+}  // namespace platform

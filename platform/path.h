@@ -1,0 +1,67 @@
+// Paths are the file system's own bytes with "/". Names that come out of files or from users may differ from those on
+// disk in the case of ASCII letters and may use "\": resolvePath finds what they mean. All else here takes a path as
+// it stands.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/door.h"
+
+namespace platform LU_DOOR {
+
+/// "/data/hills.grd" is {"/data/", "hills", ".grd"}; joined, the three give the path again.
+struct PathParts {
+    std::string folder;
+    std::string stem;
+    std::string extension;
+};
+
+PathParts splitPath(std::string_view path);
+
+/// Up to and with the last "/"; empty for a bare name.
+std::string folderOf(std::string_view path);
+/// Behind the last "/".
+std::string fileNameOf(std::string_view path);
+
+/// `name` in `folder`; an absolute `name` stays as it is.
+std::string joinPath(std::string_view folder, std::string_view name);
+
+/// `extension` comes with its dot, or is empty. A dot in a folder's name is never taken for one.
+std::string replaceExtension(std::string_view path, std::string_view extension);
+/// Compares without case; `extension` comes with its dot.
+bool hasExtension(std::string_view path, std::string_view extension);
+
+/// From the root, without "." and ".."; links are not followed.
+std::string absolutePath(std::string_view path);
+
+/// The path as the disk spells it: the path itself when it exists, else with "\" read as "/" and each name matched
+/// without case. Names that don't exist keep their spelling, so the result also serves to create a file.
+std::string resolvePath(std::string_view path);
+
+bool fileExists(const std::string& path);
+bool folderExists(const std::string& path);
+
+/// Whether both exist and are one file, under whatever names.
+bool isSameFile(const std::string& a, const std::string& b);
+
+/// By the file's mode bits, so that it holds for the superuser too. False for a missing file.
+bool isReadOnly(const std::string& path);
+bool setReadOnly(const std::string& path, bool readOnly);
+
+/// Seconds since 1970.
+std::optional<std::int64_t> modTime(const std::string& path);
+std::optional<std::uint64_t> fileSize(const std::string& path);
+
+/// "*" stands for any run of bytes, "?" for one; case doesn't matter.
+bool matchesPattern(std::string_view name, std::string_view pattern);
+
+enum class Finding { Files, Folders };
+
+/// The paths in one folder whose names match the last part of `pattern` ("/data/*.grd"), sorted.
+std::vector<std::string> findFiles(std::string_view pattern, Finding finding = Finding::Files);
+
+}  // namespace platform
