@@ -1,0 +1,100 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "platform/door.h"
+
+namespace tabrix {
+struct TbxlObject;
+}
+
+namespace spatial LU_DOOR {
+
+/// A place in the coordinates of a table or grid; an array of them is an array of (x, y) pairs.
+struct Point {
+    double x = 0;
+    double y = 0;
+
+    friend bool operator==(const Point&, const Point&) = default;
+};
+
+using Ring = std::vector<Point>;
+using Rings = std::vector<Ring>;
+
+/// Copies the rings of a region object, each with its first point repeated at its end (tables store rings without
+/// it). Any other kind of object has no rings.
+Rings regionRings(const tabrix::TbxlObject& object);
+
+/// The nodes of a grid. As in the grid file, row 0 is the northernmost.
+struct Lattice {
+    double xmin = 0;  ///< the south-west node
+    double ymin = 0;
+    double cellSize = 1;
+    int columns = 0;
+    int rows = 0;
+
+    double x(std::int64_t column) const { return xmin + static_cast<double>(column) * cellSize; }
+    double y(std::int64_t row) const { return ymin + static_cast<double>(rows - 1 - row) * cellSize; }
+    double xmax() const { return x(columns - 1); }
+    double ymax() const { return y(0); }
+};
+
+/// The columns `first` to `end - 1` of one row.
+struct CellRun {
+    std::int64_t first = 0;
+    std::int64_t end = 0;
+};
+
+/// Finds the nodes inside a region by the even-odd rule, row by row from the north, in O(vertices + rows).
+///
+///     for (RegionScan scan(rings, lattice); scan.next();)
+///         for (const CellRun run : scan.runs()) fill(scan.row(), run.first, run.end);
+///
+/// A node on an edge (within a millionth of a cell) belongs to the region on its east or north side only, so
+/// adjoining regions share no node and leave none out. Rings may come with or without their closing point.
+class RegionScan {
+public:
+    enum class Reach {
+        WithinGrid,  ///< only the lattice's own rows and columns
+        BeyondGrid,  ///< the lattice continued in all directions: rows and columns may be negative or too large
+    };
+
+    RegionScan(const Rings& rings, const Lattice& lattice, Reach reach = Reach::WithinGrid);
+
+    /// Moves to the next row that has nodes inside; false when there is none.
+    bool next();
+
+    std::int64_t row() const { return row_; }
+    /// Never empty, ordered from west to east, and not overlapping.
+    std::span<const CellRun> runs() const { return runs_; }
+    /// The share of the region's rows that lies behind, 0 to 1.
+    double fractionDone() const;
+
+private:
+    /// An edge in cell units, x counted from the western and y from the southern node.
+    struct Edge {
+        Point south;
+        Point north;
+        std::int64_t firstRow;
+        std::int64_t lastRow;
+    };
+
+    void addEdge(Point from, Point to);
+    void findRuns();
+
+    int rows_;
+    CellRun columnLimits_;
+    CellRun rowLimits_;
+    std::vector<Edge> edges_;  ///< by first row
+    std::size_t nextEdge_ = 0;
+    std::vector<Edge> active_;
+    std::vector<std::int64_t> crossings_;
+    std::vector<CellRun> runs_;
+    std::int64_t row_ = 0;
+    std::int64_t lastRow_ = 0;
+};
+
+}  // namespace spatial
