@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "gridfile/grid_header.h"
+#include "gridfile/status.h"
+#include "platform/door.h"
+#include "platform/file.h"
+
+namespace gridfile LU_DOOR {
+
+/// Reads the cells of a grid whose record somebody else owns. Any number of threads may read through
+/// one reader at once. Failures are thrown as StatusError: outOfRange for cells outside the grid or
+/// a buffer that is too small, wrongGridType, cannotOpen, readFailed.
+///
+///     const GridReader reader(*header);
+///     std::vector<float> row(reader.ncols());
+///     reader.readRows(7, row);
+class GridReader {
+public:
+    /// Holds the grid's file open from here on. The record must outlive the reader.
+    explicit GridReader(const GridHeader& grid);
+
+    const GridHeader& header() const { return *grid_; }
+    Lattice lattice() const { return grid_->lattice(); }
+    int ncols() const { return grid_->ncols; }
+    int nrows() const { return grid_->nrows; }
+
+    /// Values of a continuous grid; readNullValue for null cells.
+    void readBlock(const CellBlock& block, std::span<float> values) const;
+    /// Class numbers of a classified grid; 0 for null cells and classes that the dictionary lacks.
+    void readBlock(const CellBlock& block, std::span<std::uint16_t> classes) const;
+
+    /// As many whole rows as the buffer holds.
+    void readRows(int firstRow, std::span<float> values) const;
+    void readRows(int firstRow, std::span<std::uint16_t> classes) const;
+
+    /// The whole grid, read on all cores.
+    std::vector<float> readAllValues() const;
+    std::vector<std::uint16_t> readAllClasses() const;
+
+    /// The stored codes of either type of grid, widened. 32-bit cells don't fit the narrow form.
+    void readCodes(const CellBlock& block, std::span<std::uint32_t> codes) const;
+    void readCodes(const CellBlock& block, std::span<std::uint16_t> codes) const;
+    /// The cells as the file holds them, header().bytesPerCell bytes each.
+    void readStored(const CellBlock& block, std::span<std::byte> cells) const;
+    /// The bytes of the shade layer.
+    void readShades(const CellBlock& block, std::span<std::int8_t> shades) const;
+
+private:
+    const GridHeader* grid_;
+    std::shared_ptr<const platform::File> file_;
+};
+
+}  // namespace gridfile

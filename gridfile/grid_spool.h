@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include "gridfile/cell_coding.h"
+#include "gridfile/grid_creation.h"
+#include "platform/door.h"
+
+namespace gridfile LU_DOOR {
+
+/// Holds the values of a grid until all are known, and with them the z range that coding needs: in
+/// memory or, when they are many, in a temporary file. Failures are thrown as StatusError.
+///
+///     GridCreation output(newGrid);  // first, so that a bad name fails before the work
+///     GridSpool spool(lattice.ncols, lattice.nrows);
+///     spool.writeRows(row, values);  // in any order, from any thread
+///     spool.writeInto(output, GridUnitCode::Metres, "metres");
+///     output.finish();
+class GridSpool {
+public:
+    static constexpr std::size_t defaultMemoryLimit = std::size_t{256} << 20;
+
+    /// Throws status::gridTooLarge, noTemporarySpace or noTemporaryFile.
+    GridSpool(int ncols, int nrows, std::size_t memoryLimit = defaultMemoryLimit);
+    ~GridSpool();
+
+    int ncols() const { return ncols_; }
+    int nrows() const { return nrows_; }
+
+    /// As many whole rows as the buffer holds. Threads may write different rows at once. A row may be
+    /// written again; rows never written are null.
+    void writeRows(int firstRow, std::span<const float> values);
+    void readRows(int firstRow, std::span<float> values) const;
+
+    /// Of the rows as they are now; 0 to 0 when all cells are null.
+    ValueRange range() const;
+
+    /// Gives a continuous grid of the same size this range, the kind and units, and all rows.
+    void writeInto(GridCreation& output, GridUnitCode valueKind = GridUnitCode::UserDefined,
+                   std::string_view zUnits = {}) const;
+    /// Only the rows, for a grid whose range the caller has set.
+    void copyRowsInto(GridCreation& output) const;
+
+private:
+    class Store;
+
+    int ncols_;
+    int nrows_;
+    std::unique_ptr<Store> store_;
+};
+
+}  // namespace gridfile

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "gridfile/grid_reader.h"
+#include "platform/door.h"
+
+namespace gridfile LU_DOOR {
+
+struct PointValue {
+    PointStatus status = PointStatus::Outside;
+    double value = 0;
+    const char* text = nullptr;  ///< The grid's own; see PointStatus
+};
+
+/// The values of a grid at world points, as luGetGridValue gives them: interpolated or not, as the
+/// grid's flags and value kind ask. It keeps the pieces of rows that it read last, so points near
+/// each other cost no further reading. One sampler serves one thread; several may share a reader.
+class PointSampler {
+public:
+    /// The reader must outlive the sampler. `keptPieces` of up to 1 KB each bound its memory.
+    explicit PointSampler(const GridReader& reader, std::size_t keptPieces = 4096);
+
+    PointValue at(double x, double y);
+
+private:
+    struct Piece {
+        NodeIndex first{-1, -1};
+        std::vector<std::uint32_t> codes;
+    };
+
+    std::uint32_t codeAt(NodeIndex node);
+    PointValue classOf(std::uint32_t code) const;
+    /// Nothing where the grid is null.
+    std::optional<double> continuousCodeAt(double x, double y);
+
+    const GridReader* reader_;
+    Lattice lattice_;
+    std::optional<CellCoding> coding_;
+    std::vector<Piece> pieces_;
+};
+
+}  // namespace gridfile
