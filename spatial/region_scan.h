@@ -5,42 +5,21 @@
 #include <span>
 #include <vector>
 
+#include "gridfile/lattice.h"
 #include "platform/door.h"
-
-namespace tabrix {
-struct TbxlObject;
-}
+#include "tables/geo/records.h"
 
 namespace spatial LU_DOOR {
 
-/// A place in the coordinates of a table or grid; an array of them is an array of (x, y) pairs.
-struct Point {
-    double x = 0;
-    double y = 0;
+using gridfile::Lattice;
 
-    friend bool operator==(const Point&, const Point&) = default;
-};
-
+using Point = tabrix::TbxlPoint;
 using Ring = std::vector<Point>;
 using Rings = std::vector<Ring>;
 
 /// Copies the rings of a region object, each with its first point repeated at its end (tables store rings without
 /// it). Any other kind of object has no rings.
 Rings regionRings(const tabrix::TbxlObject& object);
-
-/// The nodes of a grid. As in the grid file, row 0 is the northernmost.
-struct Lattice {
-    double xmin = 0;  ///< the south-west node
-    double ymin = 0;
-    double cellSize = 1;
-    int columns = 0;
-    int rows = 0;
-
-    double x(std::int64_t column) const { return xmin + static_cast<double>(column) * cellSize; }
-    double y(std::int64_t row) const { return ymin + static_cast<double>(rows - 1 - row) * cellSize; }
-    double xmax() const { return x(columns - 1); }
-    double ymax() const { return y(0); }
-};
 
 /// The columns `first` to `end - 1` of one row.
 struct CellRun {

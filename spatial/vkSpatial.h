@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "gridfile/grid_creation.h"
+#include "gridfile/raster_table.h"
 #include "gridfile/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
@@ -99,35 +101,17 @@ int luGetTmpFileName(char* path);
 int luCheckForDiskSpace(const char* path, std::uint64_t bytes);
 const char* GetCharSetName();
 
-// For engines: not exported under C names
-
-/// Keeps the table library started for as long as it lives. Throws a StatusError when it does not start.
-class TableLibraryUse {
-public:
-    TableLibraryUse();
-    ~TableLibraryUse();
-    TableLibraryUse(const TableLibraryUse&) = delete;
-    TableLibraryUse& operator=(const TableLibraryUse&) = delete;
-};
-
-/// The status that carries the table library's last error. Take it before any other call of that library.
-LuErrorCode tableFailure();
-
-struct MetadataEntry {
-    std::string key;
-    std::string value;
-};
+// For engines, without a C name
 
 /// How a grid came about.
 struct GridHistory {
     std::string method;
     std::vector<std::string> sources;
-    std::vector<MetadataEntry> entries;
+    std::vector<gridfile::MetadataEntry> entries{};
 };
 
-/// Adds to the raster table of a finished grid: method, sources, entries, cell size, the time and the user's name.
-/// The grid is complete without them, so failures are ignored.
-void addGridMetadata(const std::string& tablePath, const GridHistory& history, double cellSize);
+/// Adds to the metadata of a grid being made: method, sources, entries, cell size, the time and the user's name.
+void addHistory(gridfile::GridCreation& grid, const GridHistory& history);
 
 // Point files (point_file.h reads them)
 

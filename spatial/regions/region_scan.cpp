@@ -28,10 +28,22 @@ bool isFinite(Point point) {
 
 }  // namespace
 
+Rings regionRings(const tabrix::TbxlObject& object) {
+    Rings rings;
+    if (object.type != tabrix::TbxlObjectType::Region) return rings;
+    for (const tabrix::TbxlSection& section : std::span(object.region.sections, object.region.sectionCount)) {
+        if (section.pointCount <= 0) continue;
+        Ring& ring = rings.emplace_back(section.points, section.points + section.pointCount);
+        if (ring.size() == 1 || ring.back() != ring.front()) ring.push_back(section.points[0]);
+    }
+    return rings;
+}
+
 RegionScan::RegionScan(const Rings& rings, const Lattice& lattice, Reach reach)
-    : rows_(lattice.rows), columnLimits_(limitsOf(lattice.columns, reach)), rowLimits_(limitsOf(lattice.rows, reach)) {
+    : rows_(lattice.nrows), columnLimits_(limitsOf(lattice.ncols, reach)), rowLimits_(limitsOf(lattice.nrows, reach)) {
+    const double cellSize = lattice.cellSize();
     const auto inCells = [&](Point point) {
-        return Point{(point.x - lattice.xmin) / lattice.cellSize, (point.y - lattice.ymin) / lattice.cellSize};
+        return Point{(point.x - lattice.xmin) / cellSize, (point.y - lattice.ymin) / cellSize};
     };
     for (const Ring& ring : rings) {
         if (!std::ranges::all_of(ring, isFinite, inCells)) continue;
