@@ -105,8 +105,7 @@ inline PointFileHeader decode(const HeaderImage& image) {
 /// points or holds a number that is not finite (0x20000103).
 class PointFileReader {
 public:
-    explicit PointFileReader(const std::string& path)
-        : file_(path, platform::OpenMode::Read) {
+    explicit PointFileReader(const std::string& path) : file_(path, platform::OpenMode::Read) {
         PointFile3D::HeaderImage image;
         file_.readAt(0, image.data(), image.size());
         if (!std::string_view(image.data(), image.size()).starts_with(PointFile3D::magic)) {
@@ -170,8 +169,7 @@ private:
 class PointFileWriter {
 public:
     /// Extent, z range and count of `header` don't matter: they follow from the points.
-    PointFileWriter(const std::string& path, PointFileHeader header)
-        : file_(path), header_(std::move(header)) {
+    PointFileWriter(const std::string& path, PointFileHeader header) : file_(path), header_(std::move(header)) {
         header_.pointCount = 0;
         write(PointFile3D::HeaderImage{});
     }
