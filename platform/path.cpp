@@ -1,0 +1,164 @@
+#include "platform/path.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "platform/text.h"
+
+namespace platform {
+namespace {
+
+constexpr mode_t writeBits = S_IWUSR | S_IWGRP | S_IWOTH;
+
+std::optional<struct stat> statusOf(const std::string& path) {
+    struct stat status{};
+    if (stat(path.c_str(), &status) != 0) return std::nullopt;
+    return status;
+}
+
+std::vector<std::string> sortedNamesIn(const std::string& folder) {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
+         entry.increment(error))
+        names.push_back(entry->path().filename());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+std::string spellingIn(const std::string& folder, std::string_view name) {
+    if (!statusOf(folder + std::string(name)))
+        for (std::string& present : sortedNamesIn(folder))
+            if (equalsNoCase(present, name)) return std::move(present);
+    return std::string(name);
+}
+
+}  // namespace
+
+PathParts splitPath(std::string_view path) {
+    const std::string name = fileNameOf(path);
+    const std::size_t dot = name == "." || name == ".." ? name.size() : std::min(name.rfind('.'), name.size());
+    return {folderOf(path), name.substr(0, dot), name.substr(dot)};
+}
+
+std::string folderOf(std::string_view path) {
+    return std::string(path.substr(0, path.rfind('/') + 1));
+}
+
+std::string fileNameOf(std::string_view path) {
+    return std::string(path.substr(path.rfind('/') + 1));
+}
+
+std::string joinPath(std::string_view folder, std::string_view name) {
+    if (folder.empty() || name.starts_with('/')) return std::string(name);
+    std::string path(folder);
+    if (!path.ends_with('/')) path += '/';
+    return path.append(name);
+}
+
+std::string replaceExtension(std::string_view path, std::string_view extension) {
+    const PathParts parts = splitPath(path);
+    return parts.folder + parts.stem + std::string(extension);
+}
+
+bool hasExtension(std::string_view path, std::string_view extension) {
+    return equalsNoCase(splitPath(path).extension, extension);
+}
+
+std::string absolutePath(std::string_view path) {
+    std::error_code error;
+    const std::filesystem::path absolute = std::filesystem::absolute(path.empty() ? "./" : path, error);
+    return error ? std::string(path) : absolute.lexically_normal().string();
+}
+
+std::string resolvePath(std::string_view path) {
+    std::string native(path);
+    if (statusOf(native)) return native;
+    std::replace(native.begin(), native.end(), '\\', '/');
+
+    std::string resolved;
+    for (const std::string_view name : split(native, '/')) {
+        if (!name.empty()) resolved += spellingIn(resolved, name);
+        resolved += '/';
+    }
+    resolved.pop_back();
+    return resolved;
+}
+
+bool fileExists(const std::string& path) {
+    const auto status = statusOf(path);
+    return status && !S_ISDIR(status->st_mode);
+}
+
+bool folderExists(const std::string& path) {
+    const auto status = statusOf(path);
+    return status && S_ISDIR(status->st_mode);
+}
+
+bool isSameFile(const std::string& a, const std::string& b) {
+    const auto first = statusOf(a);
+    const auto second = statusOf(b);
+    return first && second && first->st_dev == second->st_dev && first->st_ino == second->st_ino;
+}
+
+bool isReadOnly(const std::string& path) {
+    const auto status = statusOf(path);
+    return status && (status->st_mode & writeBits) == 0;
+}
+
+bool setReadOnly(const std::string& path, bool readOnly) {
+    const auto status = statusOf(path);
+    if (!status) return false;
+    const mode_t mode = status->st_mode & ALLPERMS;
+    return chmod(path.c_str(), readOnly ? mode & ~writeBits : mode | S_IWUSR) == 0;
+}
+
+std::optional<std::int64_t> modTime(const std::string& path) {
+    const auto status = statusOf(path);
+    if (!status) return std::nullopt;
+    return status->st_mtime;
+}
+
+std::optional<std::uint64_t> fileSize(const std::string& path) {
+    const auto status = statusOf(path);
+    if (!status) return std::nullopt;
+    return status->st_size;
+}
+
+bool matchesPattern(std::string_view name, std::string_view pattern) {
+    // Only the latest "*" ever needs to take more, so a mismatch returns to it and no further.
+    std::size_t at = 0, patternAt = 0;
+    std::size_t behindStar = std::string_view::npos, starTookUpTo = 0;
+    while (at < name.size()) {
+        const bool patternLeft = patternAt < pattern.size();
+        if (patternLeft && pattern[patternAt] == '*') {
+            behindStar = ++patternAt;
+            starTookUpTo = at;
+        } else if (patternLeft && (pattern[patternAt] == '?' || lowerAscii(pattern[patternAt]) == lowerAscii(name[at]))) {
+            ++patternAt;
+            ++at;
+        } else if (behindStar != std::string_view::npos) {
+            patternAt = behindStar;
+            at = ++starTookUpTo;
+        } else {
+            return false;
+        }
+    }
+    return pattern.find_first_not_of('*', patternAt) == std::string_view::npos;
+}
+
+std::vector<std::string> findFiles(std::string_view pattern, Finding finding) {
+    const std::string folder = resolvePath(folderOf(pattern));
+    const std::string wanted = fileNameOf(pattern);
+    std::vector<std::string> paths;
+    for (const std::string& name : sortedNamesIn(folder)) {
+        if (!matchesPattern(name, wanted)) continue;
+        std::string path = folder + name;
+        if (finding == Finding::Files ? fileExists(path) : folderExists(path)) paths.push_back(std::move(path));
+    }
+    return paths;
+}
+
+}  // namespace platform
