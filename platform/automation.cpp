@@ -69,13 +69,15 @@ Value Dispatch::invoke(std::int32_t id, std::initializer_list<Value> arguments) 
     throw DispatchError("The object has no method number " + std::to_string(id) + ".");
 }
 
-void Dispatch::offer(std::string name, std::int32_t id, std::size_t argumentCount, std::function<Value(Arguments)> body) {
+void Dispatch::offer(std::string name, std::int32_t id, std::size_t argumentCount,
+                     std::function<Value(Arguments)> body) {
     methods_.push_back({std::move(name), id, argumentCount, std::move(body)});
 }
 
 Value Dispatch::Method::call(Arguments arguments) const {
     if (arguments.size() != argumentCount)
-        throw DispatchError(formatted("%s takes %zu arguments, not %zu.", name.c_str(), argumentCount, arguments.size()));
+        throw DispatchError(
+            formatted("%s takes %zu arguments, not %zu.", name.c_str(), argumentCount, arguments.size()));
     try {
         return body(arguments);
     } catch (const DispatchError&) {

@@ -121,7 +121,8 @@ private:
     std::array<bool, 256> leads_{};
 };
 
-CodePage::CodePage(int number, std::unique_ptr<Converter> converter) : number_(number), converter_(std::move(converter)) {
+CodePage::CodePage(int number, std::unique_ptr<Converter> converter)
+    : number_(number), converter_(std::move(converter)) {
     for (int value = 0; value < 256; ++value) {
         const char byte = char(value);
         const char16_t character = converter_->decode({&byte, 1}).first;

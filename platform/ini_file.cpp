@@ -53,7 +53,8 @@ IniFile IniFile::read(std::string_view path) {
         if (line.starts_with('['))
             section = &ini.makeSection(trimmed(line.substr(1, line.rfind(']') - 1)));
         else if (section && equals != std::string_view::npos && !line.starts_with(';'))
-            section->entries.push_back({std::string(trimmed(line.substr(0, equals))), std::string(line.substr(equals + 1))});
+            section->entries.push_back(
+                {std::string(trimmed(line.substr(0, equals))), std::string(line.substr(equals + 1))});
     }
     return ini;
 }

@@ -136,7 +136,8 @@ bool matchesPattern(std::string_view name, std::string_view pattern) {
         if (patternLeft && pattern[patternAt] == '*') {
             behindStar = ++patternAt;
             starTookUpTo = at;
-        } else if (patternLeft && (pattern[patternAt] == '?' || lowerAscii(pattern[patternAt]) == lowerAscii(name[at]))) {
+        } else if (patternLeft &&
+                   (pattern[patternAt] == '?' || lowerAscii(pattern[patternAt]) == lowerAscii(name[at]))) {
             ++patternAt;
             ++at;
         } else if (behindStar != std::string_view::npos) {

@@ -142,7 +142,8 @@ RegistryTree::Entries& RegistryTree::make(std::string_view path) {
 
 void RegistryTree::remove(std::string_view path) {
     if (path.empty()) return;
-    std::erase_if(keys_, [&](const auto& key) { return equalsNoCase(key.first, path) || !below(key.first, path).empty(); });
+    std::erase_if(keys_,
+                  [&](const auto& key) { return equalsNoCase(key.first, path) || !below(key.first, path).empty(); });
 }
 
 std::vector<std::string> RegistryTree::subkeys(std::string_view path) const {
