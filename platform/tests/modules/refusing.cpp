@@ -1,0 +1,3 @@
+#include "platform/module.h"
+
+LU_MODULE{.onLoad = [] { return false; }};
