@@ -15,8 +15,8 @@ namespace tabrix LU_DOOR {
 /// The size of the buffer that `TbxlReadRow` fills. A row text stays below `rowTextSize - 1` bytes.
 inline constexpr std::size_t rowTextSize = 4000;
 
-/// The columns of a row as they stand in it, quotes included, without leading blanks. A TAB at the very end closes the
-/// last column and begins no new one. The views point into `row`.
+/// The columns of a row as they stand in it, quotes included, without leading blanks. A TAB at the very end is
+/// followed by one empty column. The views point into `row`.
 std::vector<std::string_view> SplitRow(std::string_view row);
 void SplitRow(std::string_view row, std::vector<std::string_view>& columns);
 
