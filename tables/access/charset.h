@@ -50,6 +50,10 @@ void InitCharsets();
 
 /// Whether the byte begins a character of two bytes.
 bool IsDbcsLeadByte(char byte, CharsetId charset = CurrentCharset());
+/// The bytes that the first character of a text takes, which must not be empty: 1 or 2.
+inline std::size_t characterLength(std::string_view text, CharsetId charset = CurrentCharset()) {
+    return text.size() > 1 && IsDbcsLeadByte(text.front(), charset) ? 2 : 1;
+}
 /// The longest start of the text that has at most `maxBytes` bytes and ends between two characters.
 std::string_view CutText(std::string_view text, std::size_t maxBytes, CharsetId charset = CurrentCharset());
 

@@ -31,7 +31,7 @@ std::size_t spaceOf(const std::string& text) {
 std::string fitText(std::string_view text, std::size_t& room) {
     if (text.empty()) return {};
     if (text.size() >= room) errorList.lost = true;
-    std::string kept(cutText(text, room == 0 ? 0 : room - 1));
+    std::string kept(CutText(text, room == 0 ? 0 : room - 1));
     room -= spaceOf(kept);
     return kept;
 }
@@ -119,7 +119,7 @@ std::string FormatErrorEntry(const ErrorEntry& entry, std::string_view pattern) 
         }
         pattern.remove_prefix(length);
     }
-    return std::string(cutText(text, maxEntryText));
+    return std::string(CutText(text, maxEntryText));
 }
 
 std::string FormatPendingErrors(std::size_t size) {
@@ -135,7 +135,7 @@ std::string FormatPendingErrors(std::size_t size) {
         text += line + ' ';
     }
     if (errorList.lost && size > 0) {
-        const std::string_view notice = cutText(GetMessageText(errorsLostMessage), size - 1);
+        const std::string_view notice = CutText(GetMessageText(errorsLostMessage), size - 1);
         text.resize(std::min(text.size(), size - 1 - notice.size()));
         text += notice;
     }

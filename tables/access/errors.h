@@ -21,6 +21,8 @@ inline constexpr int noFields = 321;
 inline constexpr int badHeader = 329;
 inline constexpr int invalidColumnName = 348;
 inline constexpr int alreadyOpen = 362;
+inline constexpr int fileNotFound = 370;
+inline constexpr int fileNotOpened = 371;
 inline constexpr int alreadyDefined = 381;
 inline constexpr int includeWithoutName = 383;
 inline constexpr int unclosedString = 385;
@@ -29,6 +31,7 @@ inline constexpr int joinsNotChained = 401;
 inline constexpr int unknownColumn = 414;
 inline constexpr int fileInUse = 420;
 inline constexpr int objectNotInserted = 428;
+inline constexpr int fileClaimed = 432;
 inline constexpr int numberOutOfRange = 465;
 inline constexpr int fatalFailure = 479;
 inline constexpr int dataNotCreated = 497;
@@ -85,8 +88,8 @@ inline constexpr int queryTable = 1937;
 inline constexpr int badMetadataText = 1999;
 }  // namespace error
 
-/// A failure with its message id. Thrown inside the library, it ends the running operation, which reports the id
-/// unless an error is listed already. `Table` and `RowWriter` throw it to their callers.
+/// A failure with its message id. Thrown inside the library, it ends the running operation, which lists the id
+/// behind the errors pushed before. `Table` and `RowWriter` throw it to their callers.
 class TableError : public std::runtime_error {
 public:
     /// `subject` names the file, row or value that the failure speaks of.
@@ -102,6 +105,11 @@ private:
     int id_;
     std::string subject_;
 };
+
+/// Throws a `TableError` unless `succeeded`. Errors that the failed step has pushed stay in front of it.
+inline void require(bool succeeded, int id, std::string_view subject = {}) {
+    if (!succeeded) throw TableError(id, subject);
+}
 
 /// What `ThrowFatalError` throws while the trap is on.
 class FatalError : public std::runtime_error {

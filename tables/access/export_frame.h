@@ -1,11 +1,15 @@
 #pragma once
 
+#include "platform/file.h"
 #include "tables/access/errors.h"
 
 namespace tabrix {
 
 /// True between the first `TbxlInitialize` and the last `TbxlTerminate`.
 bool isLibraryStarted();
+
+/// The id under which a failure of a file is reported.
+int errorIdOf(const platform::FileError& failure);
 
 /// Lists the exception being handled as an error of the running operation.
 void reportCurrentException() noexcept;
@@ -29,6 +33,36 @@ Result runExport(Result failure, Work&& work) noexcept {
     if (!isLibraryStarted()) return failure;
     ClearErrors();
     return runGuarded(failure, work);
+}
+
+/// Throws the first error of the list as a `TableError`.
+[[noreturn]] void throwFirstError();
+
+/// The frame of an operation whose work fails only by throwing: true when it didn't.
+template <class Work>
+bool runStep(Work&& work) noexcept {
+    return runExport(false, [&] {
+        work();
+        return true;
+    });
+}
+
+/// Where a caller wants a result; a null pointer is the error 644.
+template <class Value>
+Value& output(Value* pointer) {
+    if (!pointer) throw TableError(error::badArgument);
+    return *pointer;
+}
+
+/// For cleaning up in a destructor: neither throws nor changes the error list.
+template <class Work>
+void runQuietly(Work&& work) noexcept {
+    const ErrorMark mark;
+    runGuarded(false, [&] {
+        work();
+        return true;
+    });
+    mark.dropErrors();
 }
 
 }  // namespace tabrix

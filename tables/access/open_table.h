@@ -106,6 +106,7 @@ private:
 
     LibraryUse library_;
     TbxlHandle handle_ = 0;
+    int row_ = 0;
 };
 
 }  // namespace tabrix

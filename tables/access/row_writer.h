@@ -9,8 +9,10 @@
 
 namespace tabrix LU_DOOR {
 
-/// A table being made. Every row is checked, and a failure throws `TableError`. Unless the table is finished or kept,
-/// the writer's end deletes it and puts back the table that had its name before.
+class WorkTable;
+
+/// A table being made. Every row is checked, and a failure throws `TableError`. The table grows beside its place
+/// under another name; unless it is finished or kept, the writer's end deletes it and an older table stays as it was.
 ///
 ///     RowWriter writer(path, {{makeFieldInfo("Class", FieldType::Char, 40), makeFieldInfo("Area", FieldType::Float)},
 ///                             coordSys});
@@ -35,15 +37,14 @@ public:
     /// The table itself, for whatever else it needs before it is finished.
     Table& table() { return table_; }
 
-    /// Saves the metadata and closes the table, which now stays.
+    /// Saves the metadata and closes the table, which now takes its name.
     void finish();
     /// Lets the table stay with the rows it has, even when `finish` is never reached.
     void keep() { kept_ = true; }
 
 private:
-    class Replacement;
-
-    std::unique_ptr<Replacement> replacement_;
+    LibraryUse library_;
+    std::unique_ptr<WorkTable> work_;
     Table table_;
     bool metadataChanged_ = false;
     bool kept_ = false;

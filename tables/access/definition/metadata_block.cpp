@@ -16,7 +16,7 @@ constexpr std::size_t linePunctuation = 7;
 
 std::string_view takeFilledLine(std::string_view& text) {
     std::string_view line;
-    while (line.empty() && !text.empty()) line = platform::trim(takeLine(text));
+    while (line.empty() && !text.empty()) line = platform::trimmed(takeLine(text));
     return line;
 }
 
@@ -40,15 +40,15 @@ std::optional<Entry> takeEntry(std::string_view& line, std::string_view& text) {
     const std::size_t keyEnd = line.find('"', 1);
     if (!line.starts_with('"') || keyEnd == std::string_view::npos) return std::nullopt;
     const std::string_view key = line.substr(1, keyEnd - 1);
-    line = platform::trim(line.substr(keyEnd + 1));
+    line = platform::trimmed(line.substr(keyEnd + 1));
     if (!line.starts_with('=')) return std::nullopt;
 
-    line = platform::trim(line.substr(1));
+    line = platform::trimmed(line.substr(1));
     if (line.empty()) line = takeFilledLine(text);
     const std::size_t valueEnd = line.rfind('"');
     if (!line.starts_with('"') || valueEnd == 0) return std::nullopt;
     Entry entry{key, undoubleQuotes(line.substr(1, valueEnd - 1))};
-    line = platform::trim(line.substr(valueEnd + 1));
+    line = platform::trimmed(line.substr(valueEnd + 1));
     return entry;
 }
 
@@ -72,7 +72,7 @@ std::optional<MetadataTree> takeBlock(std::string_view& text, CharsetId charset)
                 previousKey = entry->key;
             }
         }
-        if (platform::startsWithIgnoreCase(line, endWord)) return tree;
+        if (platform::startsWithNoCase(line, endWord)) return tree;
     }
     return std::nullopt;
 }
@@ -80,7 +80,7 @@ std::optional<MetadataTree> takeBlock(std::string_view& text, CharsetId charset)
 void writeNode(std::string& block, const MetadataNode& node, const std::string& parentKey) {
     const std::string key = parentKey + '\\' + node.name;
     std::string_view value = node.value;
-    if (value == "SUSPEND_FALSE" && platform::equalsIgnoreCase(key, readOnlyKey)) value = "FALSE";
+    if (value == "SUSPEND_FALSE" && platform::equalsNoCase(key, readOnlyKey)) value = "FALSE";
 
     int number = 0;
     do {
@@ -104,7 +104,7 @@ std::optional<MetadataTree> ReadMetadataBlock(std::string_view text, CharsetId c
         return std::nullopt;
     }
     while (!text.empty()) {
-        if (!platform::startsWithIgnoreCase(takeFilledLine(text), beginWord)) continue;
+        if (!platform::startsWithNoCase(takeFilledLine(text), beginWord)) continue;
         if (const std::optional<MetadataTree> further = takeBlock(text, charset)) tree->merge(*further);
     }
     return tree;

@@ -21,6 +21,7 @@ std::optional<std::pair<std::int32_t, std::int32_t>> ParseIntPair(Scanner& scann
 
 /// A constant expression that gives a text; a bare name stands for its own text.
 std::optional<std::string> ParseString(Scanner& scanner);
+bool parseStringInto(Scanner& scanner, std::string& text);
 
 /// A valid identifier, bare or in quotes, cut to 31 bytes.
 std::optional<std::string> ParseNameValue(Scanner& scanner);

@@ -224,7 +224,7 @@ std::optional<CompiledExpr> CompileExpressionText(Scanner& scanner, ExpressionMo
 }
 
 std::optional<TableValue> EvaluateConstExpr(const CompiledExpr& code) {
-    if (code.empty()) return TableValue::logical(true);
+    if (code.empty()) return TableValue::ofLogical(true);
     const auto signs = std::span(code).subspan(1);
     const auto isSign = [](const Instruction& instruction) { return instruction.opcode == Opcode::Negate; };
     if (code.front().opcode != Opcode::Constant || !std::ranges::all_of(signs, isSign)) return std::nullopt;
@@ -233,10 +233,10 @@ std::optional<TableValue> EvaluateConstExpr(const CompiledExpr& code) {
     for (std::size_t sign = 0; sign < signs.size(); ++sign) {
         if (!NegateValue(value)) return std::nullopt;
     }
-    if (const auto* integer = std::get_if<std::int64_t>(&value)) return TableValue::largeInt(*integer);
-    if (const auto* real = std::get_if<double>(&value)) return TableValue::real(*real);
-    if (const auto* text = std::get_if<std::string>(&value)) return TableValue::text(*text);
-    if (const auto* name = std::get_if<ColumnName>(&value)) return TableValue::text(name->text);
+    if (const auto* integer = std::get_if<std::int64_t>(&value)) return TableValue::ofInteger(*integer);
+    if (const auto* real = std::get_if<double>(&value)) return TableValue::ofReal(*real);
+    if (const auto* text = std::get_if<std::string>(&value)) return TableValue::ofText(*text);
+    if (const auto* name = std::get_if<ColumnName>(&value)) return TableValue::ofText(name->text);
     return std::nullopt;
 }
 

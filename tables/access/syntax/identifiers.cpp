@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/path.h"
 #include "tables/access/errors.h"
 
 namespace tabrix {
@@ -11,6 +12,7 @@ constexpr std::string_view typeSuffixes = "$@%!&";
 constexpr std::string_view digits = "0123456789";
 /// What is kept of a name that needs a number to be unique.
 constexpr std::size_t repeatedNameLength = 25;
+constexpr std::size_t tableNameLength = 30;
 
 bool isOneOf(char c, std::string_view set) {
     return set.find(c) != std::string_view::npos;
@@ -51,7 +53,13 @@ bool IsValidIdentifier(std::string_view text, CharsetId charset) {
 std::string MakeValidIdentifier(std::string_view text, CharsetId charset) {
     std::string name = replaceBadCharacters(text, charset);
     if (!name.empty() && !canBegin(name.front())) name.insert(0, "_");
-    return std::string(cutText(name, maxIdentifierLength, charset));
+    return std::string(CutText(name, maxIdentifierLength, charset));
+}
+
+std::string TableNameFromPath(std::string_view path) {
+    const std::string stem = platform::splitPath(path).stem;
+    const std::string name = Utf8ToCharsetText(stem, CurrentCharset()).value_or(stem);
+    return MakeValidIdentifier(TrimTrailingBlanks(CutText(name, tableNameLength)), CurrentCharset());
 }
 
 bool IsValidColumnName(std::string_view name, CharsetId charset) {
@@ -71,7 +79,7 @@ std::string MakeUniqueColumnName(std::string_view name, std::vector<std::string>
     if (isReserved(unique, charset)) unique = MakeValidIdentifier("_" + unique, charset);
 
     // A sign that may only end a name can't stay in front of the number.
-    const std::string stem = std::string(cutText(unique, repeatedNameLength, charset)) + '_';
+    const std::string stem = std::string(CutText(unique, repeatedNameLength, charset)) + '_';
     const auto isTaken = [&](const std::string& other) { return EqualTextNoCase(unique, other, charset); };
     for (int number = 2; std::ranges::any_of(used, isTaken); ++number) {
         unique = MakeValidIdentifier(stem + std::to_string(number), charset);

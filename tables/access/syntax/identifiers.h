@@ -19,6 +19,9 @@ bool IsValidIdentifier(std::string_view text, CharsetId charset);
 /// `text` with "_" for every character that an identifier can't hold and before a bad beginning, cut to 31 bytes.
 std::string MakeValidIdentifier(std::string_view text, CharsetId charset);
 
+/// The name that a table goes by: that of its file, made an identifier.
+std::string TableNameFromPath(std::string_view path);
+
 /// False, with 348 or 675 pushed, for what is no identifier or names a pseudo column (Object, Obj, RowID, col12).
 bool IsValidColumnName(std::string_view name, CharsetId charset);
 

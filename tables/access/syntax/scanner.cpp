@@ -25,9 +25,7 @@ constexpr int maxExpansionsPerLine = 100;
 constexpr int tokenClassMessages = 610;
 constexpr int unsupportedCharacterMessage = 3600;
 
-bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
+using platform::isDigit;
 
 bool isHexDigit(char c) {
     return std::string_view("0123456789abcdefABCDEF").find(c) != std::string_view::npos;
@@ -49,8 +47,8 @@ Token scanWord(std::string_view& text, CharsetId charset) {
     if (length < text.size() && wordSuffixes.find(text[length]) != std::string_view::npos) ++length;
 
     Token token;
-    token.text = cutText(text.substr(0, length), maxIdentifierLength, charset);
-    token.keyword = findKeyword(platform::asciiLower(token.text));
+    token.text = CutText(text.substr(0, length), maxIdentifierLength, charset);
+    token.keyword = findKeyword(platform::lowerAscii(token.text));
     token.kind = token.keyword.empty() ? TokenKind::Name : TokenKind::Keyword;
     text.remove_prefix(length);
     return token;
@@ -132,7 +130,7 @@ std::string_view replacementIn(std::string_view line) {
 
 }  // namespace
 
-Scanner::Scanner(std::string_view text) : charset_(currentCharset()), rest_(text) {
+Scanner::Scanner(std::string_view text) : charset_(CurrentCharset()), rest_(text) {
     NextToken();
 }
 
@@ -266,7 +264,7 @@ bool Scanner::RequireToken(TokenClass want) {
 }
 
 void Scanner::ReportSyntaxError(std::string_view keyword) {
-    PushError(error::syntax, cutText(TokenToText(), maxIdentifierLength, charset_), keyword);
+    PushError(error::syntax, CutText(TokenToText(), maxIdentifierLength, charset_), keyword);
     SkipToNextStatement();
 }
 

@@ -1,0 +1,56 @@
+#include "tables/access/row_writer.h"
+
+#include "tables/access/export_frame.h"
+#include "tables/access/table/work_table.h"
+
+namespace tabrix {
+namespace {
+
+std::unique_ptr<WorkTable> makeWorkTable(const std::string& path, const TableLayout& layout) {
+    std::unique_ptr<WorkTable> work;
+    checkResult(runStep([&] { work = std::make_unique<WorkTable>(path, layout); }));
+    return work;
+}
+
+}  // namespace
+
+RowWriter::RowWriter(const std::string& path, const TableLayout& layout)
+    : work_(makeWorkTable(path, layout)), table_(Table::open(work_->workPath(), updateMode)) {
+    if (layout.charset) table_.useOwnCharset();
+}
+
+RowWriter::~RowWriter() {
+    if (kept_ && table_.handle() != 0) runQuietly([&] { finish(); });
+}
+
+int RowWriter::add(std::span<const Cell> cells, const TbxlObject* object) {
+    return table_.insertRow(cells, object);
+}
+
+int RowWriter::add(std::initializer_list<Cell> cells, const TbxlObject* object) {
+    return table_.insertRow(cells, object);
+}
+
+int RowWriter::addText(const std::string& rowText, const TbxlObject* object) {
+    int row = 0;
+    checkResult(TbxlInsertRow(table_.handle(), rowText.c_str(), object, &row));
+    return row;
+}
+
+void RowWriter::setMetadata(const std::string& key, const std::string& value) {
+    checkResult(TbxlSetMetadataValue(table_.handle(), key.c_str(), value.c_str()));
+    metadataChanged_ = true;
+}
+
+void RowWriter::finish() {
+    if (metadataChanged_) checkResult(TbxlSaveMetadata(table_.handle()));
+    table_.close();
+    checkResult(runStep([&] {
+        FileReplacement replacement;
+        work_->place(replacement);
+        replacement.commit();
+    }));
+    work_.reset();
+}
+
+}  // namespace tabrix

@@ -1,0 +1,87 @@
+#include "tables/access/table/table.h"
+
+#include "platform/path.h"
+#include "platform/text.h"
+#include "tables/access/definition/registration.h"
+#include "tables/access/export_frame.h"
+#include "tables/access/syntax/identifiers.h"
+
+namespace tabrix {
+namespace {
+
+constexpr int indexInaccessibleMessage = 3707;
+
+void openData(TableObject& table) {
+    const TypeClause& clause = table.definition.data;
+    // Rows of the universal format are native ones, and the file isn't ours to delete at the close.
+    table.data.type = clause.type == TableDataType::Transient ? TableDataType::Native : clause.type;
+    table.data.options = clause.options;
+    require(OpenTableData(table.data, table.dataPath, table.fields()), error::dataFileUnusable, table.dataPath);
+    require(BeginDataAccess(table.data, table.mode), error::dataAccessFailed, table.dataPath);
+}
+
+void openIndexes(TableObject& table, bool stale) {
+    const FieldList defined = table.fields();
+    if (table.indexes.open(table.mode, stale) == FieldIndexes::Opened::LinksChanged) {
+        // A definition that can't be written only makes the next open try again.
+        runQuietly([&] { SaveTableDefinition(table); });
+    }
+    for (std::size_t field = 0; field < defined.size(); ++field) {
+        if (!defined[field].link || table.fields()[field].link) continue;
+        ThrowFatalError(platform::formatted(GetMessageText(indexInaccessibleMessage), defined[field].name.c_str(),
+                                            TableNameFromPath(table.path()).c_str()));
+    }
+}
+
+bool changesDataTime(TableDataType type) {
+    return type == TableDataType::Dbf || type == TableDataType::Ascii;
+}
+
+}  // namespace
+
+TableObject::TableObject(FileId tabFile, TableDefinition read)
+    : file(std::move(tabFile)),
+      definition(std::move(read)),
+      dataPath(dataPathOf(definition, path())),
+      indexes(path(), data, definition.fields) {}
+
+std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode) {
+    require(!IsFileRegistered(tabPath, FileKind::Tab), error::alreadyOpen, tabPath);
+    FileId file = RegisterFile(tabPath, FileKind::Tab);
+    require(static_cast<bool>(file), error::fileClaimed, tabPath);
+    TableDefinition read = ReadDefinition(file.path());
+
+    auto table = std::make_unique<TableObject>(std::move(file), std::move(read));
+    TableDefinition& definition = table->definition;
+    table->mode = definition.isChangeable() ? mode : AccessMode::Read;
+    require(platform::fileExists(table->dataPath), error::dataFileUnusable, table->dataPath);
+    const bool staleIndexes = isDefinitionStale(definition, table->path(), table->dataPath) &&
+                              !RefreshStaleDefinition(definition, table->path(), table->dataPath);
+
+    openData(*table);
+    const auto storeMode = table->mode == AccessMode::Read ? geo::StoreMode::Read : geo::StoreMode::Update;
+    require(table->objects.open(table->path(), storeMode, table->data.rowCount), error::dataFileUnusable, tabPath);
+    openIndexes(*table, staleIndexes);
+    return table;
+}
+
+bool CloseTable(std::unique_ptr<TableObject> table) {
+    // Objects go first: a row that a crash leaves in the table has its object, and one without a row is dropped.
+    bool written = table->objects.close();
+    written &= table->indexes.close();
+    written &= EndDataAccess(table->data);
+    written &= CloseTableData(table->data);
+    if (!written) {
+        pushErrorUnlessListed(error::rowNotWritten, table->path());
+    } else if (table->mode == AccessMode::Update && changesDataTime(table->definition.data.type)) {
+        markDefinitionCurrent(table->path(), table->dataPath);
+    }
+    return written;
+}
+
+void SaveTableDefinition(TableObject& table) {
+    setDataPath(table.definition, table.path(), table.dataPath);
+    WriteTableDefinition(table.definition, table.path());
+}
+
+}  // namespace tabrix
