@@ -36,7 +36,7 @@ struct TableDefinition {
     FieldList fields;
     /// "ReadOnly" stands in the file, and not just to keep older programs away from writable metadata.
     bool readOnly = false;
-    MetadataTree metadata;
+    MetadataTree metadata{charset};
 
     bool isChangeable() const { return !readOnly && !data.isForeign() && versions.isChangeable(); }
 };

@@ -58,7 +58,8 @@ TableDefinition ReadDefinition(const std::string& tabPath, ViewCollector* view) 
     require(contents.has_value(), error::fileNotOpened, tabPath);
 
     std::string_view text = *contents;
-    TableDefinitionRequest request{.view = view};
+    TableDefinitionRequest request;
+    request.view = view;
     TableDefinition& definition = request.definition;
     ReadTabHeader(text, tabPath, definition);
 

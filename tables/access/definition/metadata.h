@@ -30,7 +30,7 @@ struct MetadataNode {
 class MetadataTree {
 public:
     /// Keys and values are bytes in `charset`.
-    explicit MetadataTree(CharsetId charset = CurrentCharset()) : charset_(charset) {}
+    explicit MetadataTree(CharsetId charset) : charset_(charset) {}
 
     bool empty() const { return root_.children.empty(); }
     const MetadataNode& root() const { return root_; }

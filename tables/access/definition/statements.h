@@ -13,7 +13,7 @@ enum class StatementKind { None, Table, View };
 
 /// What the statements of a file have said.
 struct TableDefinitionRequest {
-    TableDefinition definition{};
+    TableDefinition definition;
     StatementKind kind = StatementKind::None;
     ViewCollector* view = nullptr;  ///< When given, Open Table and Create View are described here instead of refused.
 };

@@ -76,6 +76,10 @@ bool ViewCollector::DescribeCreateView(Scanner& scanner) {
     return CheckJoinChain();
 }
 
+void ViewCollector::addColumn(const Reference& reference, const std::string& alias) {
+    columns_.push_back({reference, alias});
+}
+
 bool ViewCollector::parseColumns(Scanner& scanner) {
     do {
         const std::optional<std::string> reference = parseConverted(scanner, ParseQualifiedName);
@@ -83,7 +87,7 @@ bool ViewCollector::parseColumns(Scanner& scanner) {
         std::optional<std::string> alias = "";
         if (!scanner.TokenIs("from") && !scanner.TokenIs(",")) alias = parseConverted(scanner, ParseString);
         if (!alias) return false;
-        columns_.push_back({{*reference}, *alias});
+        addColumn({*reference}, *alias);
     } while (scanner.accept(","));
     return true;
 }
@@ -114,7 +118,7 @@ bool ViewCollector::parseJoins(Scanner& scanner) {
 
 void ViewCollector::ExpandSelectAll() {
     for (int table = 0; table < std::ssize(tables_); ++table) {
-        for (const std::string& field : tables_[table].fieldNames) columns_.push_back({{field, table}, ""});
+        for (const std::string& field : tables_[table].fieldNames) addColumn({field, table}, "");
     }
 }
 

@@ -47,6 +47,7 @@ private:
         Reference second;
     };
 
+    void addColumn(const Reference& reference, const std::string& alias);
     bool parseColumns(Scanner& scanner);
     bool parseFromList(Scanner& scanner);
     bool parseJoins(Scanner& scanner);

@@ -10,6 +10,10 @@ namespace {
 
 constexpr int maxNesting = 100;
 constexpr int maxListItems = 254;
+
+/// The language limits an expression by the bytes that its code and its constants would take.
+constexpr std::size_t constantBytes = 4;
+constexpr std::size_t quantifierBytes = 3;
 constexpr std::size_t maxCodeBytes = 1498;
 constexpr std::size_t maxDataBytes = 2200;
 
@@ -61,19 +65,19 @@ private:
         return compiled;
     }
 
-    bool emit(Instruction instruction, std::size_t codeBytes) {
+    bool emit(Opcode opcode, std::size_t codeBytes = 1) {
         codeBytes_ += codeBytes;
-        code_.push_back(std::move(instruction));
+        code_.emplace_back().opcode = opcode;
         return codeBytes_ <= maxCodeBytes || fail(error::expressionTooLong);
     }
-
-    bool emit(Opcode opcode) { return emit({opcode}, 1); }
 
     /// A text that stands alone may have any length, as the description of a table does.
     bool emitConstant(Operand operand) {
         dataBytes_ += dataBytesOf(operand);
         if (dataBytes_ > maxDataBytes && !code_.empty()) return fail(error::expressionTooLong);
-        return emit({Opcode::Constant, std::move(operand)}, 4);
+        if (!emit(Opcode::Constant, constantBytes)) return false;
+        code_.back().operand = std::move(operand);
+        return true;
     }
 
     const Operator* acceptOperator(std::span<const Operator> operators) {
@@ -146,7 +150,10 @@ private:
                 if (!nested(&Compiler::expression)) return false;
             } while (scanner_.accept(","));
         }
-        return scanner_.ExpectToken(")") && emit({quantifier, {}, count, comparison}, 3);
+        if (!scanner_.ExpectToken(")") || !emit(quantifier, quantifierBytes)) return false;
+        code_.back().count = count;
+        code_.back().comparison = comparison;
+        return true;
     }
 
     bool unary() {

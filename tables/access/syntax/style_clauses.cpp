@@ -6,6 +6,7 @@
 #include "platform/numbers.h"
 #include "tables/access/errors.h"
 #include "tables/access/syntax/clauses.h"
+#include "tables/access/values/number_text.h"
 
 namespace tabrix {
 namespace {

@@ -24,7 +24,7 @@ Slots& slots = lasting.slots;
 }  // namespace
 
 TbxlHandle AddTableSlot(std::unique_ptr<TableObject> table) {
-    auto slot = std::ranges::find(slots, nullptr);
+    auto slot = std::find(slots.begin(), slots.end(), nullptr);
     if (slot == slots.end()) slot = slots.emplace(slot);
     *slot = std::move(table);
     return static_cast<TbxlHandle>(slot - slots.begin()) + 1;

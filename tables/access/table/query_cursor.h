@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "tables/access/syntax/expression.h"
+#include "tables/access/table/table.h"
+
+namespace tabrix LU_DOOR {
+
+/// How a query shows one field of a table.
+struct ColumnDescription {
+    std::string name;
+    FieldType type = FieldType::Empty;
+    int textWidth = 0;
+    int decimals = 0;
+    bool updatable = false;
+    int displayWidth = 0;
+    CompiledExpr reference;  ///< The column itself, as an expression.
+};
+
+enum class CursorKind : std::uint8_t {
+    SingleTable = 1,
+    IndexJoin = 2,    ///< The last table drives; the others are reached through their indexes.
+    RowListJoin = 3,  ///< The rows are listed.
+    Selection = 4,
+};
+
+/// The way through the rows of a table, or of a join of tables, which must outlive it.
+struct QueryCursor {
+    std::string name;
+    CursorKind kind = CursorKind::SingleTable;
+    std::vector<TableObject*> tables;
+    std::vector<ColumnDescription> columns;
+    std::vector<std::int32_t> rowList;  ///< For each row of a `RowListJoin`, one row number of each table.
+    CompiledExpr condition;
+    bool hasObjects = false;
+    bool readOnly = false;
+    bool busy = false;  ///< It is being changed, and no access may begin.
+    int accessCount = 0;
+};
+
+/// The cursor over all rows and fields of one table.
+QueryCursor OpenQueryCursor(TableObject& table);
+
+/// `column` counts from 0.
+ColumnDescription BuildColumnDescription(const QueryCursor& cursor, const TableObject& table, int column);
+
+/// Begins access to all tables of the cursor, or to none and pushes 824. Accesses nest.
+bool BeginCursorAccess(QueryCursor& cursor, AccessMode mode = AccessMode::Read);
+/// False when rows could not be written.
+bool EndCursorAccess(QueryCursor& cursor);
+
+std::int32_t GetCursorRowCount(const QueryCursor& cursor);
+
+/// True without a condition, and for a constant one that holds.
+bool EvaluateCursorCondition(const QueryCursor& cursor);
+
+}  // namespace tabrix
