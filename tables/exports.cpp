@@ -30,7 +30,8 @@ LU_EXPORT TbxlFlag TbxlSetTableCoordSys(TbxlHandle handle, const TbxlCoordSys* c
     return tabrix::TbxlSetTableCoordSys(handle, coordSys);
 }
 
-LU_EXPORT TbxlHandle TbxlCreateTable(const char* tabPath, const TbxlFieldInfo* fields, int fieldCount, const TbxlCoordSys* coordSys, int kind) {
+LU_EXPORT TbxlHandle TbxlCreateTable(const char* tabPath, const TbxlFieldInfo* fields, int fieldCount,
+                                     const TbxlCoordSys* coordSys, int kind) {
     return tabrix::TbxlCreateTable(tabPath, fields, fieldCount, coordSys, kind);
 }
 
@@ -54,7 +55,8 @@ LU_EXPORT std::int16_t TbxlToggleErrorTrap(std::int16_t toggle) {
     return tabrix::TbxlToggleErrorTrap(toggle);
 }
 
-LU_EXPORT TbxlFlag TbxlEnumMetadata(TbxlHandle handle, const char* key, void (*callback)(const char* key, const char* value)) {
+LU_EXPORT TbxlFlag TbxlEnumMetadata(TbxlHandle handle, const char* key,
+                                    void (*callback)(const char* key, const char* value)) {
     return tabrix::TbxlEnumMetadata(handle, key, callback);
 }
 
@@ -195,11 +197,13 @@ LU_EXPORT TbxlFlag TbxlSaveMetadata(TbxlHandle handle) {
     return tabrix::TbxlSaveMetadata(handle);
 }
 
-LU_EXPORT int TbxlTransformObject(const TbxlObject* in, const TbxlCoordSys* from, TbxlObject* out, const TbxlCoordSys* to) {
+LU_EXPORT int TbxlTransformObject(const TbxlObject* in, const TbxlCoordSys* from, TbxlObject* out,
+                                  const TbxlCoordSys* to) {
     return tabrix::TbxlTransformObject(in, from, out, to);
 }
 
-LU_EXPORT TbxlFlag TbxlPointDistance(double* distance, const TbxlObject* a, const TbxlObject* b, const TbxlCoordSys* system, int units, std::int16_t mode) {
+LU_EXPORT TbxlFlag TbxlPointDistance(double* distance, const TbxlObject* a, const TbxlObject* b,
+                                     const TbxlCoordSys* system, int units, std::int16_t mode) {
     return tabrix::TbxlPointDistance(distance, a, b, system, units, mode);
 }
 

@@ -14,7 +14,9 @@ struct Message {
 /// The library's fixed texts. Errors reach callers as numbers only, so most of their ids have no row.
 constexpr Message messageTable[] = {
     {479, "Internal Error: %u"},
-    {480, "The indexes of map %s are damaged; all data is intact.  Please pack the graphics of this database to correct this problem."},
+    {480,
+     "The indexes of map %s are damaged; all data is intact.  Please pack the graphics of this database to correct "
+     "this problem."},
     {524, "Cannot access file %s for reading."},
     {525, "Cannot access file %s for writing."},
     {588, "Too many errors.  Error information has been lost."},

@@ -134,7 +134,8 @@ TbxlFlag TbxlGetFieldInfo(TbxlHandle handle, TbxlFieldInfo* fields) {
         const TableObject& table = tableOf(handle);
         TbxlFieldInfo* info = &output(fields);
         for (const FieldRecord& field : table.fields()) {
-            platform::copyText(info->name, CutText(table.fieldName(field), sizeof info->name - 1, table.exchangeCharset()));
+            platform::copyText(info->name,
+                               CutText(table.fieldName(field), sizeof info->name - 1, table.exchangeCharset()));
             info->type = static_cast<std::uint8_t>(field.type);
             info->width = static_cast<std::uint8_t>(field.width);
             info->decimals = static_cast<std::uint8_t>(field.decimals);

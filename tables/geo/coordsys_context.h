@@ -35,6 +35,9 @@ void SetCoordSysBounds(CoordSysContext& context, const TbxlRect& bounds);
 
 /// The context of a record as it stands.
 CoordSysContext contextOf(const TbxlCoordSys& record);
+/// The context of a record that a caller gave: an invalid projection id pushes 644, and the customary bounds of
+/// longitude/latitude, (-360, -90) (360, 90), give way to the default ones.
+bool CoordSysFromTbxl(const TbxlCoordSys& record, CoordSysContext& context);
 TbxlCoordSys recordOf(const CoordSysContext& context);
 
 bool IsValidProjectionId(int projectionId);
@@ -62,6 +65,9 @@ void ClearCoordSysParams(CoordSysParams& params);
 /// Longitude/latitude without a datum.
 void InitDefaultCoordSysParams(CoordSysParams& params);
 CoordSysParams nonEarthParams(std::int16_t units);
+
+/// The units before any affine transformation.
+std::int16_t baseUnits(std::int16_t projectionId, const CoordSysParams& params);
 
 /// Derives the inverse affine coefficients; false, with nothing changed, when there are none.
 bool InvertAffine(CoordSysParams& params);

@@ -75,8 +75,8 @@ std::string definitionText(const TableDefinition& definition) {
     require(typeLine.has_value(), error::definitionNotWritten);
 
     std::string text = headerText(versions, definition.charset);
-    text += versions.version < statementVersion ? legacyBody(definition, *typeLine)
-                                                : statementBody(definition, *typeLine);
+    text +=
+        versions.version < statementVersion ? legacyBody(definition, *typeLine) : statementBody(definition, *typeLine);
     text += metadataText(definition, versions.version);
     return withLineEnds(text, GetCharsetLineEnd(definition.charset));
 }

@@ -17,8 +17,8 @@ inline constexpr std::size_t maxMetadataKeyLength = 239;
 
 struct MetadataNode {
     std::string name;
-    std::string value;                   ///< Line feeds stand between the pieces of a long value.
-    std::vector<MetadataNode> children;  ///< In the order in which they were added.
+    std::string value;                          ///< Line feeds stand between the pieces of a long value.
+    std::vector<MetadataNode> children;         ///< In the order in which they were added.
     std::map<std::string, std::size_t> places;  ///< Where each child stands, by its name in upper case.
 
     /// The value as it was set: its pieces joined.
@@ -69,4 +69,4 @@ private:
     MetadataNode root_;
 };
 
-}  // namespace tabrix LU_DOOR
+}  // namespace tabrix

@@ -22,4 +22,4 @@ std::optional<MetadataTree> ReadMetadataBlock(std::string_view text, CharsetId c
 /// The whole block, with line feeds as line ends.
 std::string WriteMetadataBlock(const MetadataTree& tree);
 
-}  // namespace tabrix LU_DOOR
+}  // namespace tabrix

@@ -66,7 +66,8 @@ TableVersions MinimumVersionForObject(TableVersions current, const geo::MapObjec
                                       const geo::CoordSysContext& system) {
     if (RaiseTableVersions(current, anyObject) == current) return current;
 
-    TableVersions raised = RaiseTableVersions(CoordSysVersion(current, system), neededForShape(object, current.version));
+    TableVersions raised =
+        RaiseTableVersions(CoordSysVersion(current, system), neededForShape(object, current.version));
     if (geo::UsesPointPenWidth(object)) raised = RaiseTableVersions(raised, pointWidthPens);
     if (raised != current && raised.edit >= statementVersion) {
         raised = RaiseTableVersions(raised, TableVersions::all(statementVersion));

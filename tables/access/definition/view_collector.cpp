@@ -59,10 +59,10 @@ bool ViewCollector::DescribeOpenTable(Scanner& scanner) {
     }
     const FileId claim = RegisterFile(table.path, FileKind::Tab);
     return claim && runGuarded(false, [&] {
-        table.fieldNames = ReadTableFields(table.path);
-        tables_.push_back(std::move(table));
-        return true;
-    });
+               table.fieldNames = ReadTableFields(table.path);
+               tables_.push_back(std::move(table));
+               return true;
+           });
 }
 
 bool ViewCollector::DescribeCreateView(Scanner& scanner) {

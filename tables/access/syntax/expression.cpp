@@ -25,11 +25,17 @@ struct Operator {
 constexpr Operator sumOperators[] = {{"+", Opcode::Add}, {"-", Opcode::Subtract}, {"&", Opcode::Concatenate}};
 constexpr Operator termOperators[] = {
     {"*", Opcode::Multiply}, {"/", Opcode::Divide}, {"\\", Opcode::IntegerDivide}, {"mod", Opcode::Modulo}};
-constexpr Operator comparisons[] = {
-    {"=", Opcode::Equal},           {"<>", Opcode::NotEqual},           {"<=", Opcode::LessOrEqual},
-    {">=", Opcode::GreaterOrEqual}, {"<", Opcode::Less},                {">", Opcode::Greater},
-    {"within", Opcode::Within},     {"intersects", Opcode::Intersects}, {"contains", Opcode::Contains},
-    {"partly", Opcode::Intersects}, {"entirely", Opcode::EntirelyWithin}};
+constexpr Operator comparisons[] = {{"=", Opcode::Equal},
+                                    {"<>", Opcode::NotEqual},
+                                    {"<=", Opcode::LessOrEqual},
+                                    {">=", Opcode::GreaterOrEqual},
+                                    {"<", Opcode::Less},
+                                    {">", Opcode::Greater},
+                                    {"within", Opcode::Within},
+                                    {"intersects", Opcode::Intersects},
+                                    {"contains", Opcode::Contains},
+                                    {"partly", Opcode::Intersects},
+                                    {"entirely", Opcode::EntirelyWithin}};
 
 std::size_t dataBytesOf(const Operand& operand) {
     if (const auto* text = std::get_if<std::string>(&operand)) return text->size() + 1;

@@ -89,4 +89,4 @@ std::optional<TableValue> CompileConstExpr(Scanner& scanner, ExpressionMode mode
 std::optional<ColumnReference> GetColumnRefOperand(const CompiledExpr& code);
 bool CodeUsesField(const CompiledExpr& code, const TableObject& table);
 
-}  // namespace tabrix LU_DOOR
+}  // namespace tabrix

@@ -93,8 +93,8 @@ constexpr std::string_view statementWords[] = {
 static_assert(std::ranges::is_sorted(words) && std::ranges::is_sorted(statementWords));
 
 /// Signs of two characters stand first, so that the longest one matches.
-constexpr std::string_view punctuation[] = {"<>", "<=", ">=", "#", ",", ":", ";", "(", ")", "{", "}", "[", "]",
-                                            "=", "<", ">", "+", "-", "*", "/", ".", "^", "\\", "?", "&", "'"};
+constexpr std::string_view punctuation[] = {"<>", "<=", ">=", "#", ",", ":", ";", "(", ")", "{",  "}", "[", "]",
+                                            "=",  "<",  ">",  "+", "-", "*", "/", ".", "^", "\\", "?", "&", "'"};
 
 }  // namespace
 

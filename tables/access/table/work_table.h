@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "tables/access/table/table.h"
 #include "tables/access/open_table.h"
 #include "tables/access/table/file_replacement.h"
+#include "tables/access/table/table.h"
 
 namespace tabrix {
 

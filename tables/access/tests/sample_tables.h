@@ -13,7 +13,8 @@
 
 namespace tabrix::samples {
 
-inline constexpr const char* planeClause = R"(CoordSys NonEarth Units "m" Bounds (-1000000, -1000000) (1000000, 1000000))";
+inline constexpr const char* planeClause =
+    R"(CoordSys NonEarth Units "m" Bounds (-1000000, -1000000) (1000000, 1000000))";
 inline constexpr const char* longLatClause = "CoordSys Earth Projection 1, 104";
 
 inline TbxlCoordSys coordSysOf(const std::string& clause = planeClause) {
