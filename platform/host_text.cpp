@@ -1,0 +1,109 @@
+#include <algorithm>
+#include <cmath>
+
+#include "platform/host_link.h"
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+namespace platform {
+namespace {
+
+bool isControl(char c) {
+    return static_cast<unsigned char>(c) < ' ' || c == '\x7F';
+}
+
+bool isWordCharacter(char c) {
+    const bool beyondAscii = static_cast<unsigned char>(c) >= 0x80;
+    return beyondAscii || isDigit(c) || c == '_' || (lowerAscii(c) >= 'a' && lowerAscii(c) <= 'z');
+}
+
+[[noreturn]] void refuse(std::string_view text, const char* whatItShouldBe) {
+    throw HostTextError(hostText(text) + " is not " + whatItShouldBe + " and was not sent to Kestova.");
+}
+
+/// Takes the pieces of a clause off its front.
+class ClauseReader {
+public:
+    explicit ClauseReader(std::string_view clause) : rest_(trimmed(clause)) {}
+
+    bool atEnd() const { return rest_.empty(); }
+
+    bool take(char sign) { return rest_.starts_with(sign) && skip(1); }
+
+    bool takeWord(std::initializer_list<std::string_view> allowed) {
+        const std::string_view word(rest_.begin(), std::ranges::find_if_not(rest_, isWordCharacter));
+        return std::ranges::any_of(allowed, [word](auto known) { return equalsNoCase(word, known); }) &&
+               skip(word.size());
+    }
+
+    bool takeNumber() { return takeReal(rest_) && skip(0); }
+
+    bool takeQuoted() {
+        if (!rest_.starts_with('"')) return false;
+        const std::size_t end = rest_.find('"', 1);
+        return end != std::string_view::npos && std::ranges::none_of(rest_.substr(0, end), isControl) && skip(end + 1);
+    }
+
+private:
+    bool skip(std::size_t count) {
+        rest_ = trimmed(rest_.substr(count));
+        return true;
+    }
+
+    std::string_view rest_;
+};
+
+}  // namespace
+
+std::string hostText(std::string_view text) {
+    std::string quoted = "\"";
+    for (const char c : text) {
+        if (!isControl(c)) quoted.append(c == '"' ? 2 : 1, c);
+    }
+    return quoted + '"';
+}
+
+std::string hostName(std::string_view name) {
+    if (name.empty() || isDigit(name[0]) || !std::ranges::all_of(name, isWordCharacter)) refuse(name, "a name");
+    return std::string(name);
+}
+
+std::string hostNumber(double value) {
+    if (!std::isfinite(value)) refuse(formatGeneral(value), "a number");
+    return formatExact(value);
+}
+
+std::string hostNumber(std::string_view text) {
+    if (!parseReal(text)) refuse(text, "a number");
+    return std::string(trimmed(text));
+}
+
+std::string hostCoordSys(std::string_view clause) {
+    ClauseReader reader(clause);
+    bool isSound = reader.takeWord({"CoordSys"}) && reader.takeWord({"Earth", "NonEarth"});
+    int depth = 0;
+    while (isSound && !reader.atEnd()) {
+        if (reader.take('(')) {
+            isSound = ++depth == 1;
+        } else if (reader.take(')')) {
+            isSound = --depth == 0;
+        } else {
+            isSound = reader.take(',') || reader.takeNumber() || reader.takeQuoted() ||
+                      reader.takeWord({"Projection", "Units", "Bounds", "Affine", "SupportMZ"});
+        }
+    }
+    if (!isSound || depth != 0) refuse(clause, "a coordinate system");
+    return std::string(trimmed(clause));
+}
+
+std::string hostStyle(std::string_view clause) {
+    ClauseReader reader(clause);
+    bool isSound = reader.takeWord({"Pen", "Brush", "Font"}) && reader.take('(');
+    do {
+        isSound = isSound && (reader.takeNumber() || reader.takeQuoted());
+    } while (isSound && reader.take(','));
+    if (!isSound || !reader.take(')') || !reader.atEnd()) refuse(clause, "a pen, brush or font");
+    return std::string(trimmed(clause));
+}
+
+}  // namespace platform

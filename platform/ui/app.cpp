@@ -1,0 +1,180 @@
+#include "platform/ui/app.h"
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QPointer>
+#include <QScopedValueRollback>
+#include <QScreen>
+#include <QUrl>
+#include <QWidget>
+#include <QWindow>
+#include <clocale>
+#include <exception>
+#include <map>
+
+#include "platform/code_page.h"
+#include "platform/path.h"
+#include "platform/ui/look.h"
+
+namespace platform::ui {
+namespace {
+
+QString title;
+std::string currentHelpFile;
+QPointer<QWidget> currentHostWindow;
+std::map<WindowToken, QPointer<QWidget>> windowsByToken;
+WindowToken lastToken = 0;
+
+bool canOwn(const QWidget* window) {
+    return window && window->isVisible();
+}
+
+QRect roomAround(const QRect& frame) {
+    const QScreen* screen = QGuiApplication::screenAt(frame.center());
+    return (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+}
+
+}  // namespace
+
+QApplication& ensureApplication() {
+    // Never freed: libraries whose windows outlive main() may still need it.
+    static QApplication* application = [] {
+        auto* running = qobject_cast<QApplication*>(QCoreApplication::instance());
+        if (!running) {
+            if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !hasDisplay())
+                qputenv("QT_QPA_PLATFORM", "offscreen");
+            static int argumentCount = 1;
+            static char* arguments[] = {program_invocation_name, nullptr};
+            running = new QApplication(argumentCount, arguments);
+        }
+        std::setlocale(LC_ALL, "C");
+        applyLook(*running);
+        return running;
+    }();
+    return *application;
+}
+
+bool hasDisplay() {
+    const QByteArray chosen = qgetenv("QT_QPA_PLATFORM");
+    if (chosen.startsWith("offscreen") || chosen.startsWith("minimal")) return false;
+    return !chosen.isEmpty() || !qEnvironmentVariableIsEmpty("DISPLAY") ||
+           !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY");
+}
+
+QString applicationTitle() {
+    return title.isEmpty() ? QCoreApplication::applicationName() : title;
+}
+
+void setApplicationTitle(const QString& newTitle) {
+    title = newTitle;
+}
+
+WindowToken windowToken(QWidget* window) {
+    if (!window) return 0;
+    std::erase_if(windowsByToken, [](const auto& entry) { return entry.second.isNull(); });
+    for (const auto& [token, known] : windowsByToken) {
+        if (known == window) return token;
+    }
+    windowsByToken[++lastToken] = window;
+    return lastToken;
+}
+
+QWidget* windowOfToken(WindowToken token) {
+    const auto found = windowsByToken.find(token);
+    return found != windowsByToken.end() ? found->second.data() : nullptr;
+}
+
+QWidget* hostWindow() {
+    return currentHostWindow;
+}
+
+void setHostWindow(QWidget* window) {
+    currentHostWindow = window;
+}
+
+QWidget* dialogOwner() {
+    for (QWidget* window : {QApplication::activeModalWidget(), QApplication::activeWindow(), hostWindow()}) {
+        if (canOwn(window)) return window;
+    }
+    return nullptr;
+}
+
+void keepAbove(QWidget& window, QWidget* owner) {
+    window.winId();  // makes the window's handle
+    const bool isOwned = canOwn(owner) && owner->window() != &window;
+    window.windowHandle()->setTransientParent(isOwned ? owner->window()->windowHandle() : nullptr);
+}
+
+void centreOn(QWidget& window, const QWidget* owner) {
+    const QRect area =
+        canOwn(owner) ? owner->window()->geometry() : QGuiApplication::primaryScreen()->availableGeometry();
+    window.move(area.center() - window.rect().center());
+    fitOnScreen(window);
+}
+
+void fitOnScreen(QWidget& window) {
+    const QRect room = roomAround(window.frameGeometry());
+    const QSize border = window.frameSize() - window.size();
+    // The stand-in for a screen is small, and says nothing about the pictures that are made on it.
+    if (hasDisplay()) window.resize(window.size().boundedTo(room.size() - border));
+    const QSize size = window.size() + border;
+    window.move(std::max(room.left(), std::min(window.x(), room.right() + 1 - size.width())),
+                std::max(room.top(), std::min(window.y(), room.bottom() + 1 - size.height())));
+}
+
+void pumpEvents() {
+    static bool isPumping = false;
+    if (isPumping) return;
+    const QScopedValueRollback pumping(isPumping, true);
+    QCoreApplication::processEvents();
+}
+
+bool runReported(const std::function<void()>& work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception& error) {
+        messageBox({.text = toQt(error.what())});
+        return false;
+    }
+}
+
+const std::string& helpFile() {
+    return currentHelpFile;
+}
+
+void setHelpFile(std::string path) {
+    currentHelpFile = std::move(path);
+}
+
+bool openHelp(const std::string& file, int topic) {
+    if (file.empty()) return false;
+    const std::string path = resolvePath(file);
+    if (folderExists(path)) return openDocument(joinPath(path, std::to_string(topic) + ".html"));
+    QUrl page = QUrl::fromLocalFile(toQt(path));
+    page.setFragment(QString::number(topic));
+    return fileExists(path) && QDesktopServices::openUrl(page);
+}
+
+bool openDocument(const std::string& path) {
+    const std::string found = resolvePath(path);
+    return fileExists(found) && QDesktopServices::openUrl(QUrl::fromLocalFile(toQt(found)));
+}
+
+QString fromAnsi(std::string_view bytes) {
+    return QString::fromStdU16String(CodePage::ansi().toUtf16(bytes));
+}
+
+std::string toAnsi(const QString& text) {
+    return CodePage::ansi().fromUtf16(text.toStdU16String());
+}
+
+WaitCursor::WaitCursor() {
+    QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+}
+
+WaitCursor::~WaitCursor() {
+    QGuiApplication::restoreOverrideCursor();
+}
+
+}  // namespace platform::ui

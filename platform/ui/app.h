@@ -1,0 +1,88 @@
+#pragma once
+
+#include <QString>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "platform/door.h"
+#include "platform/ui/message_box.h"
+
+class QApplication;
+class QWidget;
+
+/// What all windows share: the application object, the host's window, help, and texts on their way to and from Qt.
+namespace platform {
+namespace ui LU_DOOR {
+
+/// The process's application object, made on first use (off screen when there is no display). It has the product's
+/// look, and the C locale that Qt changes while starting is put back.
+QApplication& ensureApplication();
+
+/// Whether windows can be seen by anybody.
+bool hasDisplay();
+
+/// The caption of message boxes; the program's name until it is set.
+QString applicationTitle();
+void setApplicationTitle(const QString& title);
+
+/// Windows travel to and from the host as small numbers. 0 stands for no window.
+using WindowToken = std::int32_t;
+WindowToken windowToken(QWidget* window);
+/// Null for a token that was never given out or whose window is gone.
+QWidget* windowOfToken(WindowToken token);
+
+/// The window over which tool windows stand; may be null.
+QWidget* hostWindow();
+void setHostWindow(QWidget* window);
+
+/// The window to which a new dialog belongs: the active modal one, else the active one, else the host's.
+QWidget* dialogOwner();
+
+/// Keeps `window` above `owner` without handing it over: whoever made the window still frees it.
+void keepAbove(QWidget& window, QWidget* owner);
+/// Centres `window` on `owner`, or on the screen when there is none.
+void centreOn(QWidget& window, const QWidget* owner);
+/// Moves, and if need be shrinks, `window` so that it lies wholly on a connected screen.
+void fitOnScreen(QWidget& window);
+
+/// Handles the events that are waiting. A call from inside such an event does nothing.
+void pumpEvents();
+
+/// Runs `work` and shows the message of whatever it throws: no exception may pass through Qt's event loop.
+/// False when it threw.
+bool runReported(const std::function<void()>& work);
+
+/// The help that F1 opens; empty when there is none.
+const std::string& helpFile();
+void setHelpFile(std::string path);
+/// Opens a topic of a help file, which is a folder of pages named "<topic>.html" or a single page with the topics
+/// as anchors. False, and nothing happens, when there is no such help.
+bool openHelp(const std::string& file, int topic);
+/// Opens a document with the program that the desktop has for it. False when it is missing or nothing started.
+bool openDocument(const std::string& path);
+
+/// Paths and the host's texts are UTF-8.
+inline QString toQt(std::string_view utf8) {
+    return QString::fromUtf8(utf8.data(), static_cast<qsizetype>(utf8.size()));
+}
+inline std::string toUtf8(const QString& text) {
+    return text.toStdString();
+}
+
+/// Texts inside grids and tables are bytes of the system's ANSI code page.
+QString fromAnsi(std::string_view bytes);
+std::string toAnsi(const QString& text);
+
+/// Shows the waiting cursor for as long as it lives.
+class WaitCursor {
+public:
+    WaitCursor();
+    ~WaitCursor();
+    WaitCursor(const WaitCursor&) = delete;
+    WaitCursor& operator=(const WaitCursor&) = delete;
+};
+
+}  // namespace ui
+}  // namespace platform

@@ -1,0 +1,108 @@
+#include "platform/ui/dialogs.h"
+
+#include <QColorDialog>
+#include <QFileDialog>
+
+#include "platform/registry.h"
+#include "platform/ui/app.h"
+
+namespace platform::ui {
+namespace {
+
+constexpr const char* customColoursName = "Custom Colours";
+
+bool runModally(QDialog& dialog) {
+    keepAbove(dialog, dialogOwner());
+    return dialog.exec() == QDialog::Accepted;
+}
+
+std::vector<std::string> chooseFiles(const FileDialog& settings, QFileDialog::FileMode mode) {
+    ensureApplication();
+    QFileDialog dialog(nullptr, settings.title, toQt(settings.folder));
+    dialog.setFileMode(mode);
+    dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setOption(QFileDialog::ShowDirsOnly, mode == QFileDialog::Directory);
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, !settings.askBeforeOverwriting);
+    dialog.setOption(QFileDialog::HideNameFilterDetails);
+    if (!settings.filter.isEmpty()) dialog.setNameFilters(nameFilters(settings.filter));
+    dialog.setDefaultSuffix(toQt(settings.defaultExtension));
+    if (!settings.name.empty() && settings.name.find('*') == std::string::npos) dialog.selectFile(toQt(settings.name));
+
+    std::vector<std::string> paths;
+    if (runModally(dialog)) {
+        for (const QString& path : dialog.selectedFiles()) paths.push_back(toUtf8(path));
+    }
+    return paths;
+}
+
+std::optional<std::string> firstOf(const std::vector<std::string>& paths) {
+    return paths.empty() ? std::nullopt : std::optional(paths.front());
+}
+
+CustomColours storedCustomColours(const std::string& settingsKey) {
+    constexpr ColourRef white = 0xFFFFFF;
+    CustomColours custom;
+    custom.fill(white);
+    const std::optional<RegKey> key = RegKey::open(RegRoot::User, settingsKey);
+    const std::optional<Bytes> bytes = key ? key->binary(customColoursName) : std::nullopt;
+    if (bytes && bytes->size() == sizeof custom) {
+        for (std::size_t box = 0; box < custom.size(); ++box) custom[box] = get32(&(*bytes)[box * sizeof(ColourRef)]);
+    }
+    return custom;
+}
+
+void storeCustomColours(const std::string& settingsKey, const CustomColours& custom) {
+    Bytes bytes;
+    for (const ColourRef colour : custom) append<ColourRef>(bytes, colour);
+    RegKey::create(RegRoot::User, settingsKey).setBinary(customColoursName, bytes);
+}
+
+}  // namespace
+
+QStringList nameFilters(const QString& filter) {
+    const QStringList pieces = filter.split('|');
+    QStringList filters;
+    for (qsizetype text = 0; text + 1 < pieces.size(); text += 2) {
+        QStringList patterns = pieces[text + 1].split(';', Qt::SkipEmptyParts);
+        for (QString& pattern : patterns) pattern = pattern.trimmed() == "*.*" ? "*" : pattern.trimmed();
+        filters << pieces[text] + " (" + patterns.join(' ') + ")";
+    }
+    return filters;
+}
+
+std::optional<std::string> chooseFileToOpen(const FileDialog& dialog) {
+    return firstOf(chooseFiles(dialog, QFileDialog::ExistingFile));
+}
+
+std::vector<std::string> chooseFilesToOpen(const FileDialog& dialog) {
+    return chooseFiles(dialog, QFileDialog::ExistingFiles);
+}
+
+std::optional<std::string> chooseFileToSave(const FileDialog& dialog) {
+    return firstOf(chooseFiles(dialog, QFileDialog::AnyFile));
+}
+
+std::optional<std::string> chooseFolder(const QString& title, const std::string& start) {
+    return firstOf(chooseFiles({.title = title, .folder = start}, QFileDialog::Directory));
+}
+
+std::optional<QColor> chooseColour(const QColor& initial, CustomColours& custom, const QString& title) {
+    ensureApplication();
+    for (int box = 0; box < std::ssize(custom); ++box) QColorDialog::setCustomColor(box, toQColor(custom[box]));
+    QColorDialog dialog(initial);
+    dialog.setOption(QColorDialog::DontUseNativeDialog);  // the desktop's own has no such boxes
+    dialog.setWindowTitle(title.isEmpty() ? "Colour" : title);
+    const bool confirmed = runModally(dialog);
+    for (int box = 0; box < std::ssize(custom); ++box) custom[box] = toColourRef(QColorDialog::customColor(box));
+    return confirmed ? std::optional(dialog.selectedColor()) : std::nullopt;
+}
+
+std::optional<QColor> chooseColour(const QColor& initial, const QString& title, const std::string& settingsKey) {
+    const std::string key = settingsKey.empty() ? std::string(lumatraKey) + R"(\Colour Picker)" : settingsKey;
+    CustomColours custom = storedCustomColours(key);
+    const std::optional<QColor> chosen = chooseColour(initial, custom, title);
+    if (chosen) storeCustomColours(key, custom);
+    return chosen;
+}
+
+}  // namespace platform::ui

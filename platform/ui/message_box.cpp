@@ -1,0 +1,108 @@
+#include "platform/ui/message_box.h"
+
+#include <QMessageBox>
+#include <QPushButton>
+#include <QShortcut>
+#include <array>
+
+#include "platform/ui/app.h"
+
+namespace platform::ui {
+namespace {
+
+struct ButtonKind {
+    const char* caption;
+    ModalResult result;
+    QMessageBox::ButtonRole role;
+};
+
+/// In the order of `MessageButton`.
+constexpr std::array<ButtonKind, 11> buttonKinds{{
+    {"&Yes", ModalResult::Yes, QMessageBox::YesRole},
+    {"&No", ModalResult::No, QMessageBox::NoRole},
+    {"OK", ModalResult::Ok, QMessageBox::AcceptRole},
+    {"Cancel", ModalResult::Cancel, QMessageBox::RejectRole},
+    {"&Abort", ModalResult::Abort, QMessageBox::RejectRole},
+    {"&Retry", ModalResult::Retry, QMessageBox::AcceptRole},
+    {"&Ignore", ModalResult::Ignore, QMessageBox::AcceptRole},
+    {"&All", ModalResult::All, QMessageBox::YesRole},
+    {"N&o to All", ModalResult::NoToAll, QMessageBox::NoRole},
+    {"Yes to &All", ModalResult::YesToAll, QMessageBox::YesRole},
+    {"&Help", ModalResult::None, QMessageBox::HelpRole},
+}};
+
+std::function<ModalResult(const Message&)> unattendedAnswer;
+
+QMessageBox::Icon iconOf(MessageKind kind) {
+    switch (kind) {
+        case MessageKind::Warning: return QMessageBox::Warning;
+        case MessageKind::Error: return QMessageBox::Critical;
+        case MessageKind::Information: return QMessageBox::Information;
+        case MessageKind::Confirmation: return QMessageBox::Question;
+        case MessageKind::Custom: break;
+    }
+    return QMessageBox::NoIcon;
+}
+
+QString withLineFeeds(QString text) {
+    return text.replace("\r\n", "\n").replace('\r', '\n');
+}
+
+void showHelp(const Message& message) {
+    openHelp(message.helpFile.isEmpty() ? helpFile() : toUtf8(message.helpFile), message.helpTopic);
+}
+
+void addButtons(QMessageBox& box, const Message& message) {
+    for (const MessageButton which : message.buttons) {
+        const ButtonKind& kind = buttonKinds.at(static_cast<std::size_t>(which));
+        QPushButton* button =
+            box.addButton(message.translate ? message.translate(kind.caption) : kind.caption, kind.role);
+        button->setProperty("modalResult", static_cast<int>(kind.result));
+        if (which == message.defaultButton) box.setDefaultButton(button);
+        if (which == message.cancelButton) box.setEscapeButton(button);
+        if (which == MessageButton::Help) {
+            QObject::disconnect(button, &QPushButton::clicked, nullptr, nullptr);  // it must not close the box
+            QObject::connect(button, &QPushButton::clicked, [&message] { showHelp(message); });
+        }
+    }
+}
+
+void place(QMessageBox& box, const Message& message) {
+    QWidget* owner = dialogOwner();
+    box.adjustSize();
+    keepAbove(box, owner);
+    centreOn(box, owner);
+    box.move(message.left >= 0 ? message.left : box.x(), message.top >= 0 ? message.top : box.y());
+}
+
+}  // namespace
+
+ModalResult resultOf(MessageButton button) {
+    return buttonKinds.at(static_cast<std::size_t>(button)).result;
+}
+
+ModalResult messageBox(const Message& message) {
+    if (unattendedAnswer) return unattendedAnswer(message);
+
+    ensureApplication();
+    QMessageBox box;
+    box.setWindowTitle(message.caption.isEmpty() ? applicationTitle() : message.caption);
+    box.setIcon(iconOf(message.kind));
+    box.setTextFormat(Qt::PlainText);
+    box.setTextInteractionFlags(Qt::TextSelectableByMouse);
+    box.setText(withLineFeeds(message.text));
+    addButtons(box, message);
+    if (message.helpTopic != 0) new QShortcut(Qt::Key_F1, &box, [&message] { showHelp(message); });
+    place(box, message);
+    box.exec();
+
+    const QAbstractButton* pressed = box.clickedButton();
+    return pressed ? static_cast<ModalResult>(pressed->property("modalResult").toInt())
+                   : resultOf(message.cancelButton);
+}
+
+void answerMessagesWith(std::function<ModalResult(const Message&)> answer) {
+    unattendedAnswer = std::move(answer);
+}
+
+}  // namespace platform::ui

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <QTableWidget>
+#include <functional>
+#include <vector>
+
+#include "platform/door.h"
+#include "platform/ui/form.h"
+
+namespace platform {
+namespace ui LU_DOOR {
+
+enum class CellKind {
+    Text,
+    Number,    ///< shown rounded, kept and edited in full
+    CheckBox,  ///< its text is "1" or "0"
+    Drawn,     ///< a swatch of the cell's back colour, or whatever `onDrawCell` paints
+};
+
+struct SheetColumn {
+    QString header;
+    CellKind kind = CellKind::Text;
+    int width = 0;  ///< in digits; 0: a share of the room that is left
+    int decimals = 4;
+    bool isReadOnly = false;
+};
+
+/// A table of cells that a form fills and the user edits. Columns and rows count from 1, the column comes first.
+class Spreadsheet : public QTableWidget, public CheckedField {
+public:
+    explicit Spreadsheet(QWidget* parent = nullptr);
+
+    void setColumns(std::vector<SheetColumn> columns);
+    void setHeader(int column, const QString& header);
+    void setWidth(int column, int digits);
+    void setDecimals(int column, int decimals);
+    void setColumnShown(int column, bool shown);
+
+    int rows() const { return rowCount(); }
+    void setRows(int count) { setRowCount(count); }
+    /// The new, empty row gets the number `row`.
+    void insertRowAt(int row) { insertRow(row - 1); }
+    void deleteRow(int row) { removeRow(row - 1); }
+
+    /// 0 in a sheet without rows, else at least 1.
+    int activeRow() const;
+    int activeColumn() const;
+    void setActiveCell(int column, int row);
+
+    /// Cells that are empty or outside the sheet read as "", 0, unchecked and no colour; writing outside does nothing.
+    QString text(int column, int row) const;
+    void setText(int column, int row, const QString& text);
+    double number(int column, int row) const;
+    void setNumber(int column, int row, double number);
+    bool isChecked(int column, int row) const { return text(column, row) == "1"; }
+    void setChecked(int column, int row, bool checked) { setText(column, row, checked ? "1" : "0"); }
+    QColor backColour(int column, int row) const;
+    void setBackColour(int column, int row, const QColor& colour);
+
+    /// Ends the edit under way, as leaving the cell would. A form does so before it acts on a button.
+    bool commit() override;
+
+    /// Events of the user's doing; none comes from the functions above. `onEditEnd` may put the old value back.
+    std::function<void(int column, int row)> onEditStart;
+    std::function<void(int column, int row, bool changed)> onEditEnd;
+    /// Also Space, Enter or F2 on a drawn cell.
+    std::function<void(int column, int row)> onDoubleClick;
+    /// A click on a cell; also those keys, in a sheet without `onDoubleClick`.
+    std::function<void(int column, int row)> onPick;
+    std::function<void(QPainter& painter, const QRect& box, int column, int row)> onDrawCell;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void closeEditor(QWidget* editor, QAbstractItemDelegate::EndEditHint hint) override;
+
+private:
+    class Delegate;
+
+    bool contains(int column, int row) const;
+    QTableWidgetItem& cell(int column, int row);
+    QVariant stored(int column, int row, int role) const;
+    const SheetColumn& columnAt(const QModelIndex& index) const { return columns_.at(index.column()); }
+    void reportEditEnd(const QModelIndex& index, bool changed);
+
+    std::vector<SheetColumn> columns_;
+    QPersistentModelIndex edited_;
+    bool editChanged_ = false;
+};
+
+}  // namespace ui
+}  // namespace platform

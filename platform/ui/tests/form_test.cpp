@@ -1,0 +1,287 @@
+#include "platform/ui/form.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QListWidget>
+#include <QStackedWidget>
+#include <clocale>
+
+#include "harness/scratch.h"
+#include "platform/file.h"
+#include "platform/registry.h"
+#include "platform/tests/scripted_host.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/layout.h"
+#include "platform/ui/reported_host.h"
+#include "platform/ui/tests/scripted_user.h"
+#include "platform/ui/value_label.h"
+
+namespace platform::ui {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Example : public Form {
+public:
+    Example() : Form("Example", 7) {
+        Source->setText("/a/long/way/down/the/tree/of/folders/lies/the/table/of/heights/that/was/chosen.tab");
+        Table->addItem("Heights");
+        Classes->addItems({"Water", "Forest"});
+        setContent(column({
+            heading("Choose the input", "The points of this table become the nodes of the grid."),
+            group("Input", fields({{"&Table:", Table}, {"Source file:", Source}, {Zeros}})),
+            grow(captioned("&Classes:", Classes)),
+            fields({{"&Name:", Name, Browse}}),
+            buttonRow({Ok, Cancel}),
+        }));
+        bindOk(Ok, [this] {
+            events.push_back("click " + std::to_string(static_cast<int>(modalResult())));
+            if (onOk) onOk();
+        });
+        bindCancel(Cancel, [this] { events.emplace_back("cancel"); });
+        bind(Browse, [this] { events.emplace_back("browse"); });
+    }
+
+    using Form::restorePlace;
+    using Form::savePlace;
+
+    QPushButton* Cancel = control<QPushButton>("Cancel", "Cancel");
+    QPushButton* Ok = control<QPushButton>("Ok", "OK");
+    QPushButton* Browse = control<QPushButton>("Browse", "&Browse...");
+    QLineEdit* Name = control<QLineEdit>("Name");
+    QListWidget* Classes = control<QListWidget>("Classes");
+    QCheckBox* Zeros = control<QCheckBox>("Zeros", "&Ignore zeros");
+    ValueLabel* Source = control<ValueLabel>("Source");
+    QComboBox* Table = control<QComboBox>("Table");
+
+    std::vector<std::string> events;
+    std::function<void()> onOk;
+    bool mayClose = true;
+
+protected:
+    void FormShow() override { events.emplace_back("show"); }
+    bool FormCloseQuery() override {
+        events.emplace_back("query");
+        return mayClose;
+    }
+    void FormClose() override { events.push_back("close " + std::to_string(static_cast<int>(modalResult()))); }
+    void FormHide() override { events.emplace_back("hide"); }
+};
+
+class FormTest : public testing::Test {
+protected:
+    ModalResult use(const std::function<void(Example&)>& step) {
+        form.events.clear();
+        user.willUse<Example>(step);
+        return form.showModal();
+    }
+
+    ScriptedUser user;
+    Example form;
+};
+
+TEST_F(FormTest, EventsComeInTheirOrderAtEveryShowing) {
+    EXPECT_STREQ(std::setlocale(LC_ALL, nullptr), "C");
+    EXPECT_EQ(use([](Example& shown) {
+                  savePicture(shown, "form");
+                  QTest::keyClick(shown.Name, Qt::Key_Return);
+              }),
+              ModalResult::Ok);
+    EXPECT_THAT(form.events, ElementsAre("show", "click 1", "query", "close 1", "hide"));
+
+    EXPECT_EQ(use([](Example& shown) { QTest::keyClick(shown.Name, Qt::Key_Escape); }), ModalResult::Cancel);
+    EXPECT_THAT(form.events, ElementsAre("show", "cancel", "query", "close 2", "hide"));
+
+    EXPECT_EQ(use([](Example& shown) { shown.close(); }), ModalResult::Cancel);
+    EXPECT_THAT(form.events, ElementsAre("show", "query", "close 2", "hide"));
+}
+
+TEST_F(FormTest, StaysOpenWhenTheResultIsTakenBackRefusedOrTheHandlerThrows) {
+    use([](Example& shown) {
+        shown.onOk = [&] { shown.setModalResult(ModalResult::None); };
+        press(shown, "OK");
+        shown.onOk = [] { throw std::runtime_error("The disk is full."); };
+        press(shown, "OK");
+        shown.onOk = {};
+        shown.mayClose = false;
+        press(shown, "OK");
+        EXPECT_FALSE(shown.close());
+        EXPECT_TRUE(shown.isVisible());
+        EXPECT_EQ(shown.modalResult(), ModalResult::None);
+        shown.mayClose = true;
+    });
+    EXPECT_THAT(user.takeMessages(), ElementsAre("The disk is full."));
+}
+
+TEST_F(FormTest, HidingEndsTheModalCallWithoutClosing) {
+    form.onOk = [&] { form.hide(); };
+    EXPECT_EQ(use([](Example& shown) { press(shown, "OK"); }), ModalResult::Ok);
+    EXPECT_THAT(form.events, ElementsAre("show", "click 1", "hide"));
+}
+
+TEST_F(FormTest, MayBeFreedWhileItIsShown) {
+    auto doomed = std::make_unique<Example>();
+    user.willUse<Example>([&](Example&) { doomed.reset(); });
+    EXPECT_EQ(doomed->showModal(), ModalResult::Cancel);
+}
+
+TEST_F(FormTest, TabFollowsTheLayoutAndEnterPressesTheFocusedButton) {
+    use([](Example& shown) {
+        std::vector<QString> visited;
+        for (int stop = 0; stop < 7; ++stop) {
+            visited.push_back(shown.focusWidget()->objectName());
+            QTest::keyClick(shown.focusWidget(), Qt::Key_Tab);
+        }
+        EXPECT_THAT(visited, ElementsAre("Table", "Zeros", "Classes", "Name", "Browse", "Ok", "Cancel"));
+        QTest::keyClick(&shown, Qt::Key_N, Qt::AltModifier);
+        EXPECT_TRUE(shown.Name->hasFocus());
+        shown.Browse->setFocus();
+        QTest::keyClick(shown.Browse, Qt::Key_Return);
+        EXPECT_EQ(shown.events.back(), "browse");
+    });
+}
+
+TEST_F(FormTest, EnterReachesTheButtonOfThePageThatShows) {
+    struct Wizard : Form {
+        Wizard() {
+            Pages->addWidget(panel(column({new QLineEdit, buttonRow({Next})})));
+            Pages->addWidget(panel(column({new QLineEdit, buttonRow({Finish})})));
+            setContent(column({Pages}));
+            bindDefault(Next, ModalResult::None, [this] { Pages->setCurrentIndex(1); });
+            bindOk(Finish);
+        }
+        QStackedWidget* Pages = control<QStackedWidget>("Pages");
+        QPushButton* Next = control<QPushButton>("Next", "Next");
+        QPushButton* Finish = control<QPushButton>("Finish", "Finish");
+    } wizard;
+    user.willUse<Wizard>([](Wizard& shown) {
+        QTest::keyClick(shown.focusWidget(), Qt::Key_Return);
+        EXPECT_EQ(shown.Pages->currentIndex(), 1);
+        QTest::keyClick(shown.focusWidget(), Qt::Key_Return);
+    });
+    EXPECT_EQ(wizard.showModal(), ModalResult::Ok);
+}
+
+TEST_F(FormTest, ComesBackToItsPlaceOrOntoTheScreen) {
+    constexpr PlaceNames names{"XT", "XL", "XW", "XH"};
+    form.resize(510, 470);
+    form.move(20, 30);
+    form.savePlace(names);
+    Example again;
+    again.restorePlace(names);
+    again.show();
+    EXPECT_EQ(again.size(), QSize(510, 470));
+    EXPECT_EQ(again.pos(), QPoint(20, 30));
+
+    RegKey::create(RegRoot::User, lumatraKey).setNumber("XL", 50000);
+    Example lost;
+    lost.restorePlace(names);
+    lost.show();
+    EXPECT_TRUE(lost.screen()->geometry().contains(lost.geometry().center()));
+}
+
+TEST_F(FormTest, HelpTopicIsThatOfTheNearestWidgetAndMissingHelpDoesNothing) {
+    setHelpTopic(form.Name, 9);
+    EXPECT_EQ(helpTopicOf(form.Name), 9);
+    EXPECT_EQ(helpTopicOf(form.Table), 7);
+    EXPECT_FALSE(openHelp("", 7));
+    EXPECT_FALSE(openHelp("/no/such/lu.chm", 7));
+}
+
+TEST(WindowToken, NamesAWindowForAsLongAsItLives) {
+    auto window = std::make_unique<Form>();
+    const WindowToken token = windowToken(window.get());
+    EXPECT_EQ(windowToken(window.get()), token);
+    EXPECT_EQ(windowOfToken(token), window.get());
+    window = std::make_unique<Form>();
+    EXPECT_NE(windowToken(window.get()), token);
+    EXPECT_EQ(windowOfToken(token), nullptr);
+}
+
+TEST(MessageBox, EnterAndEscapeGiveTheNamedButtonsInAnyLanguage) {
+    ScriptedUser user;
+    const Message question{.text = "<b>Overwrite\rthe file?",
+                           .kind = MessageKind::Warning,
+                           .buttons = {MessageButton::Yes, MessageButton::No, MessageButton::Cancel},
+                           .defaultButton = MessageButton::No,
+                           .cancelButton = MessageButton::Cancel,
+                           .translate = [](const QString& caption) { return caption.toUpper() + "!"; }};
+    for (const auto& [key, result] :
+         {std::pair(Qt::Key_Return, ModalResult::No), {Qt::Key_Escape, ModalResult::Cancel}}) {
+        user.onMessage = [key](QMessageBox& box) {
+            savePicture(box, "question");
+            QTest::keyClick(box.focusWidget(), key);
+            EXPECT_TRUE(QTest::qWaitFor([&box] { return !box.isVisible(); }));
+        };
+        EXPECT_EQ(messageBox(question), result);
+    }
+    EXPECT_EQ(user.takeMessages().front(), "<b>Overwrite\nthe file?");
+}
+
+TEST(MessageBox, ShowsNothingWhileUnattended) {
+    ScriptedUser user;
+    answerMessagesWith([](const Message& message) { return resultOf(message.defaultButton); });
+    EXPECT_EQ(messageBox({.text = "Done."}), ModalResult::Ok);
+    answerMessagesWith({});
+    EXPECT_THAT(user.takeMessages(), IsEmpty());
+}
+
+TEST(ReportedHost, ShowsTheHostsWordsAndGoesOn) {
+    ScriptedUser user;
+    ScriptedHost host;
+    host.refuse("Map");
+    RunHostCommandReported(HostLink(&host), "Map from A");
+    EXPECT_EQ(EvaluateHostExpressionReported(HostLink(&host), "B"), "");
+    RunHostCommandReported(HostLink(), "Map from A");
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Cannot run Map from A", "Cannot evaluate B", "Fatal OLE Exception!"));
+}
+
+TEST(Dialogs, FiltersComeInPairs) {
+    EXPECT_THAT(nameFilters("Grids (*.grd)|*.grd; *.grc|All|*.*"),
+                ElementsAre("Grids (*.grd) (*.grd *.grc)", "All (*)"));
+}
+
+TEST(Dialogs, SavingAddsTheExtensionAndAsksOnlyWhenTold) {
+    ScriptedUser user;
+    const harness::ScratchFolder folder;
+    const std::string path = folder.path("old.tab");
+    writeWholeFile(path, "x");
+    FileDialog dialog{
+        .title = "Save", .filter = "Tables (*.tab)|*.tab", .defaultExtension = "tab", .folder = folder.path("")};
+
+    user.willChooseFile("old");
+    EXPECT_EQ(chooseFileToSave(dialog), path);
+    EXPECT_THAT(user.takeMessages(), IsEmpty());
+
+    dialog.askBeforeOverwriting = true;
+    user.willChooseFile("old");
+    user.willAnswer(ModalResult::No);
+    EXPECT_EQ(chooseFileToSave(dialog), std::nullopt);
+
+    user.willChooseFile(path);
+    EXPECT_EQ(chooseFileToOpen(dialog), path);
+    user.willUse<QFileDialog>([](QFileDialog& shown) { savePicture(shown, "file_dialog"); });
+    EXPECT_THAT(chooseFilesToOpen(dialog), IsEmpty());
+}
+
+TEST(Dialogs, CustomColoursOutlastTheDialog) {
+    ScriptedUser user;
+    user.willUse<QColorDialog>([](QColorDialog& dialog) {
+        QColorDialog::setCustomColor(15, QColor(1, 2, 3));
+        dialog.setCurrentColor(Qt::red);
+        dialog.accept();
+    });
+    EXPECT_EQ(chooseColour(Qt::blue), QColor(Qt::red));
+    const Bytes stored =
+        *RegKey::open(RegRoot::User, R"(Software\Kestova\Kestova\Lumatra\350\Colour Picker)")->binary("Custom Colours");
+    ASSERT_EQ(stored.size(), 64U);
+    EXPECT_EQ(get32(&stored[60]), 0x030201U);
+
+    QColorDialog::setCustomColor(15, Qt::black);
+    user.willUse<QColorDialog>([](QColorDialog&) { EXPECT_EQ(QColorDialog::customColor(15), QColor(1, 2, 3)); });
+    EXPECT_EQ(chooseColour(Qt::blue), std::nullopt);
+}
+
+}  // namespace
+}  // namespace platform::ui

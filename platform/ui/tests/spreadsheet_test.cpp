@@ -1,0 +1,109 @@
+#include "platform/ui/spreadsheet.h"
+
+#include "platform/ui/layout.h"
+#include "platform/ui/tests/scripted_user.h"
+
+namespace platform::ui {
+namespace {
+
+using testing::ElementsAre;
+
+struct Levels : Form {
+    Levels() {
+        Sheet->setColumns({{"Use", CellKind::CheckBox, 5},
+                           {">= Value", CellKind::Number, 14, 2},
+                           {.header = "Name", .isReadOnly = true},
+                           {"Colour", CellKind::Drawn, 10}});
+        Sheet->setRows(3);
+        for (int row = 1; row <= 3; ++row) {
+            Sheet->setNumber(2, row, row * 1000.125);
+            Sheet->setText(3, row, "Class " + QString::number(row));
+            Sheet->setBackColour(4, row, QColor::fromHsv(row * 70, 170, 220));
+        }
+        Sheet->onEditStart = [this](int column, int row) { note("start", column, row); };
+        Sheet->onEditEnd = [this](int column, int row, bool changed) {
+            note(changed ? "changed" : "same", column, row);
+        };
+        Sheet->onDoubleClick = [this](int column, int row) { note("open", column, row); };
+        setContent(column({Sheet, buttonRow({Ok})}), {440, 220});
+        bindOk(Ok);
+    }
+
+    void note(const std::string& what, int column, int row) {
+        events.push_back(what + " " + std::to_string(column) + "," + std::to_string(row));
+    }
+
+    Spreadsheet* Sheet = control<Spreadsheet>("Sheet");
+    QPushButton* Ok = control<QPushButton>("Ok", "OK");
+    std::vector<std::string> events;
+};
+
+class SpreadsheetTest : public testing::Test {
+protected:
+    SpreadsheetTest() { showActive(form); }
+
+    void edit(int column, int row, const QString& typed) {
+        sheet.setActiveCell(column, row);
+        sheet.setFocus();
+        QTest::keyClick(&sheet, Qt::Key_F2);
+        QTest::keyClicks(QApplication::focusWidget(), typed);
+    }
+
+    void finishWith(Qt::Key key) {
+        QTest::keyClick(QApplication::focusWidget(), key);
+        QCoreApplication::processEvents();
+    }
+
+    Levels form;
+    Spreadsheet& sheet = *form.Sheet;
+};
+
+TEST_F(SpreadsheetTest, OnlyARealChangeReplacesTheFullValue) {
+    for (const auto& [typed, key] : {std::pair("", Qt::Key_Return), {"abc", Qt::Key_Return}, {"5", Qt::Key_Escape}}) {
+        edit(2, 1, typed);
+        finishWith(key);
+        EXPECT_EQ(sheet.number(2, 1), 1000.125);
+        EXPECT_THAT(std::exchange(form.events, {}), ElementsAre("start 2,1", "same 2,1")) << typed;
+    }
+    edit(2, 2, "-1,234.5");
+    finishWith(Qt::Key_Return);
+    EXPECT_EQ(sheet.number(2, 2), -1234.5);
+    EXPECT_THAT(form.events, ElementsAre("start 2,2", "changed 2,2"));
+    EXPECT_TRUE(form.isVisible());
+}
+
+TEST_F(SpreadsheetTest, AButtonEndsTheEditAndTheFormMayPutTheOldValueBack) {
+    sheet.onEditEnd = [&](int column, int row, bool) {
+        EXPECT_EQ(sheet.number(column, row), 7);
+        sheet.setNumber(column, row, 3);
+    };
+    edit(2, 3, "7");
+    form.Ok->click();
+    EXPECT_EQ(sheet.number(2, 3), 3);
+}
+
+TEST_F(SpreadsheetTest, BoxesAndSwatchesWorkByKey) {
+    sheet.setActiveCell(1, 2);
+    QTest::keyClick(&sheet, Qt::Key_Space);
+    EXPECT_TRUE(sheet.isChecked(1, 2));
+    sheet.setActiveCell(4, 3);
+    QTest::keyClick(&sheet, Qt::Key_Return);
+    edit(3, 1, "");
+    EXPECT_THAT(form.events, ElementsAre("start 1,2", "changed 1,2", "open 4,3"));
+    savePicture(form, "spreadsheet");
+}
+
+TEST_F(SpreadsheetTest, RowsKeepTheirCellsAndNothingLiesOutside) {
+    sheet.insertRowAt(2);
+    sheet.deleteRow(1);
+    sheet.setText(3, 9, "outside");
+    EXPECT_EQ(sheet.rows(), 3);
+    EXPECT_EQ(sheet.text(3, 1), "");
+    EXPECT_EQ(sheet.text(3, 2), "Class 2");
+    EXPECT_EQ(sheet.text(2, 2), "2000.25");
+    EXPECT_EQ(sheet.text(3, 9), "");
+    EXPECT_EQ(sheet.activeRow(), 1);
+}
+
+}  // namespace
+}  // namespace platform::ui

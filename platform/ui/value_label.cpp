@@ -1,0 +1,57 @@
+#include "platform/ui/value_label.h"
+
+#include <QPainter>
+
+#include "platform/ui/look.h"
+
+namespace platform::ui {
+
+ValueLabel::ValueLabel(QWidget* parent) : QLineEdit(parent) {
+    setReadOnly(true);
+    setFrame(false);
+    setFocusPolicy(Qt::ClickFocus);
+    setTextMargins(2, 0, 2, 0);
+    QPalette seeThrough = palette();
+    seeThrough.setColor(QPalette::Base, Qt::transparent);
+    setPalette(seeThrough);
+}
+
+void ValueLabel::setRounded(const QString& shown, const QString& exact) {
+    setText(shown);
+    rounded_ = shown;
+    exact_ = exact;
+}
+
+QRect ValueLabel::textArea() const {
+    return rect().adjusted(4, 0, -4, 0);
+}
+
+bool ValueLabel::isShortened() const {
+    return fontMetrics().horizontalAdvance(text()) > textArea().width();
+}
+
+bool ValueLabel::event(QEvent* event) {
+    if (event->type() == QEvent::ToolTip) {
+        const bool isRounded = !exact_.isEmpty() && text() == rounded_;
+        setToolTip(isRounded ? exact_ : isShortened() ? text() : QString());
+    }
+    return QLineEdit::event(event);
+}
+
+void ValueLabel::paintEvent(QPaintEvent* event) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(colours::text.red(), colours::text.green(), colours::text.blue(), 13));
+    painter.drawRoundedRect(rect(), 3, 3);
+    if (isShortened() && !hasFocus()) {
+        painter.setPen(palette().color(QPalette::Text));
+        painter.drawText(textArea(), Qt::AlignVCenter,
+                         fontMetrics().elidedText(text(), Qt::ElideMiddle, textArea().width()));
+        return;
+    }
+    painter.end();
+    QLineEdit::paintEvent(event);
+}
+
+}  // namespace platform::ui
