@@ -33,7 +33,7 @@ void expectLocallyDelaunay(const DelaunayMesh& mesh) {
             const Index opposite = other.corners[Triangle::before(otherSide)];
             const int inside = inCircle(points[a], points[b], points[c], points[opposite]);
             ASSERT_LE(inside, 0);
-            if (inside == 0) ASSERT_EQ(std::min(from, to), std::min({a, b, c, opposite})) << "diagonal of a tie";
+            ASSERT_TRUE(inside < 0 || std::min(from, to) == std::min({a, b, c, opposite})) << "diagonal of a tie";
         }
     }
 }
