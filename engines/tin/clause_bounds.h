@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+#include "engines/geometry/box.h"
+
+namespace tin {
+
+bool isNonEarth(const std::string& clause);
+
+/// A NonEarth clause with its bounds widened to hold a box; any other clause as it is.
+std::string withBoundsAround(const std::string& clause, geometry::Box box);
+
+}  // namespace tin

@@ -1,0 +1,96 @@
+#include "engines/tin/gridding/gridding.h"
+
+#include <algorithm>
+
+#include "engines/tin/gridding/interchange_files.h"
+#include "engines/tin/gridding/solutions.h"
+#include "engines/tin/points/merging.h"
+#include "engines/tin/status.h"
+#include "platform/numbers.h"
+#include "platform/system.h"
+#include "spatial/vkSpatial.h"
+
+namespace tin {
+namespace {
+
+using status::at;
+namespace text = spatial::text;
+
+/// At a factor of 1 the farthest triangle of a vertex, which may be its only one, would have no weight.
+constexpr double leastWeightFactor = 1.001;
+
+/// The two solutions report the same failures under different codes.
+struct FailureCodes {
+    TinReader reader;
+    LuErrorCode noTriangles;
+    InterchangeFiles::OpenCodes interchange;
+};
+
+constexpr FailureCodes linearCodes{
+    .reader = {at(0x1F5, status::cannotOpen), at(0x1F4, status::wrongFileKind), at(0x1FF, status::outOfMemory),
+               at(0x200, status::outOfMemory)},
+    .noTriangles = at(0x200, status::outOfMemory),
+    .interchange = {at(0x1F6, status::cannotOpen), at(0x1F7, status::cannotOpen)},
+};
+
+constexpr FailureCodes akimaCodes{
+    .reader = {at(0x259, status::cannotOpen), at(0x26F, status::wrongFileKind), at(0x263, status::outOfMemory),
+               at(0x264, status::outOfMemory)},
+    .noTriangles = status::noTriangleInFile,
+    .interchange = {at(0x25A, status::cannotOpen), at(0x25B, status::cannotOpen)},
+};
+
+void addHistory(gridfile::GridCreation& grid, const TinFileHeader& header, const GriddingSettings& settings) {
+    using platform::formatGeneral;
+    using spatial::luApiGetString;
+    const auto add = [&](text::Number key, std::string_view value) { grid.addMetadata(luApiGetString(key), value); };
+    add(text::CreationMethodKey, luApiGetString(text::TinMethod));
+    add(text::SourceFileKey, header.sourceTable);
+    add(text::ZColumnKey, header.valueColumn);
+    add(text::SolutionMethodKey, luApiGetString(settings.weighting ? text::FifthOrder : text::LinearSolution));
+    add(text::CellSizeKey, formatGeneral(settings.cellSize));
+    add(text::MaxTriangleSideLengthKey, formatGeneral(header.maxSide));
+    add(text::CoincidentPointDistanceKey, formatGeneral(header.coincidentDistance));
+    add(text::CoincidentPointMethodKey, namesOfMethod(header.method).inGrids);
+    if (settings.weighting) {
+        add(text::WeightingFactorKey, formatGeneral(settings.weighting->factor));
+        add(text::WeightingExponentKey, formatGeneral(settings.weighting->exponent));
+    }
+    add(text::DateKey, platform::timeText());
+    add(text::CreatedByKey, platform::userName());
+}
+
+bool fill(const Surface& surface, const GriddingSettings& settings, gridfile::GridCreation& grid,
+          platform::Progress& progress) {
+    if (!settings.weighting) return fillWithPlanes(surface, grid, progress);
+    const Weighting weighting{std::max(settings.weighting->factor, leastWeightFactor), settings.weighting->exponent};
+    return fillWithPatches(surface, weighting, grid, progress);
+}
+
+}  // namespace
+
+LuErrorCode gridTinFile(const GriddingSettings& settings, platform::Progress& progress) {
+    const FailureCodes& codes = settings.weighting ? akimaCodes : linearCodes;
+    Tin network = readTin(settings.tinPath, codes.reader);
+    gridfile::require(!network.triangles.empty(), codes.noTriangles, settings.tinPath);
+    const Surface surface(std::move(network), settings.cellSize);
+
+    std::optional<InterchangeFiles> interchange;
+    if (settings.interchangePath) {
+        interchange.emplace(*settings.interchangePath, codes.interchange);
+        progress.setStage(0, percentBeforeSolution);
+        if (!interchange->write(surface, progress)) return status::cancelled;
+    }
+
+    gridfile::GridCreation grid({.tablePath = settings.gridPath,
+                                 .coordSys = surface.header.coordSys,
+                                 .lattice = surface.lattice,
+                                 .description = surface.header.description});
+    if (!fill(surface, settings, grid, progress) || !progress.reportPercent(100)) return status::cancelled;
+    addHistory(grid, surface.header, settings);
+    grid.finish();
+    if (interchange) interchange->commit();
+    return status::ok;
+}
+
+}  // namespace tin

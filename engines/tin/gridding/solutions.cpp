@@ -1,0 +1,94 @@
+#include "engines/tin/gridding/solutions.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engines/tin/gridding/quintic_patch.h"
+#include "engines/tin/gridding/triangle_scan.h"
+#include "engines/tin/status.h"
+#include "gridfile/grid_spool.h"
+
+namespace tin {
+namespace {
+
+// In shares of the range of the data.
+constexpr float planeRangeStart = -1e-5F;
+constexpr float planeRangeEnd = 1.00001F;
+constexpr double overshootLimit = 0.3F;
+constexpr double wildestValue = 100;
+
+constexpr double percentBeforePatches = 20;
+constexpr int percentAfterPatches = 90;
+
+gridfile::GridUnitCode valueKind(const Surface& surface) {
+    return static_cast<gridfile::GridUnitCode>(surface.header.valueKind);
+}
+
+void drawPlane(const Surface& surface, const Corners& triangle, const Band& band) {
+    band.scan(triangle, [&](int, NodeRange columns, const RowCrossing& crossing, float* nodes) {
+        const double width = crossing.right - crossing.left;
+        const double start = surface.header.realValue(crossing.leftValue);
+        const double slope = width > 0 ? (surface.header.realValue(crossing.rightValue) - start) / width : 0;
+        for (int column = columns.first; column < columns.end; ++column) {
+            nodes[column] = static_cast<float>(start + slope * std::clamp(column - crossing.left, 0.0, width));
+        }
+    });
+}
+
+/// Compiled for wider vectors too; without fused multiplication both give the same bits.
+__attribute__((target_clones("avx2", "default"))) void drawPatchRow(const QuinticPatch& patch, double zmin,
+                                                                    double zRange, int row, NodeRange columns,
+                                                                    float* nodes) {
+    for (int column = columns.first; column < columns.end; ++column) {
+        const double value = patch.at({static_cast<double>(column), static_cast<double>(row)});
+        const double clipped = std::min(std::max(value, -overshootLimit), 1 + overshootLimit);
+        nodes[column] =
+            static_cast<float>(std::abs(value) <= wildestValue ? zmin + zRange * clipped : gridfile::nullValue);
+    }
+}
+
+void drawPatch(const Surface& surface, const std::vector<Derivatives>& derivatives, const Corners& triangle,
+               const Band& band) {
+    const auto corner = [&](std::int32_t vertex) {
+        return PatchCorner{surface.places[vertex], surface.values[vertex], derivatives[vertex]};
+    };
+    const QuinticPatch patch({corner(triangle[0]), corner(triangle[1]), corner(triangle[2])});
+    band.scan(triangle, [&](int row, NodeRange columns, const RowCrossing&, float* nodes) {
+        drawPatchRow(patch, surface.header.zmin, surface.header.zRange, row, columns, nodes);
+    });
+}
+
+}  // namespace
+
+bool fillWithPlanes(const Surface& surface, gridfile::GridCreation& grid, platform::Progress& progress) {
+    const TinFileHeader& header = surface.header;
+    grid.setRange(header.realValue(planeRangeStart), header.realValue(planeRangeEnd), valueKind(surface),
+                  header.valueUnits);
+    const auto draw = [&](std::span<const Corners> triangles, const Band& band) {
+        for (const Corners& triangle : triangles) drawPlane(surface, triangle, band);
+    };
+    const auto take = [&](int firstRow, std::span<const float> nodes) { grid.writeRows(firstRow, nodes); };
+    progress.setStage(percentBeforeSolution, 100);
+    return withMemoryCode(status::noMemoryForPlanes, [&] { return scanSurface(surface, draw, take, progress); });
+}
+
+bool fillWithPatches(const Surface& surface, Weighting weighting, gridfile::GridCreation& grid,
+                     platform::Progress& progress) {
+    const auto derivatives =
+        withMemoryCode(status::noMemoryForSlopes, [&] { return estimateDerivatives(surface, weighting, progress); });
+    if (!derivatives) return false;
+
+    gridfile::GridSpool spool(surface.lattice.ncols, surface.lattice.nrows);
+    const auto draw = [&](std::span<const Corners> triangles, const Band& band) {
+        for (const Corners& triangle : triangles) drawPatch(surface, *derivatives, triangle, band);
+    };
+    const auto take = [&](int firstRow, std::span<const float> nodes) { spool.writeRows(firstRow, nodes); };
+    progress.setStage(percentBeforePatches, percentAfterPatches);
+    if (!withMemoryCode(status::noMemoryForPatches, [&] { return scanSurface(surface, draw, take, progress); })) {
+        return false;
+    }
+    spool.writeInto(grid, valueKind(surface), surface.header.valueUnits);
+    return true;
+}
+
+}  // namespace tin

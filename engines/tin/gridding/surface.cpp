@@ -1,0 +1,44 @@
+#include "engines/tin/gridding/surface.h"
+
+#include <cmath>
+#include <utility>
+
+#include "engines/tin/clause_bounds.h"
+#include "engines/tin/status.h"
+
+namespace tin {
+namespace {
+
+constexpr double marginCells = 2;
+
+gridfile::Lattice latticeAround(const geometry::Box& extent, double cellSize) {
+    const geometry::Box exact{{std::floor(extent.low.x / cellSize), std::floor(extent.low.y / cellSize)},
+                              {std::ceil(extent.high.x / cellSize), std::ceil(extent.high.y / cellSize)}};
+    const geometry::Box cells = exact.grownBy(marginCells);
+    const bool fits = cells.width() < gridfile::maxNodesPerSide && cells.height() < gridfile::maxNodesPerSide;
+    gridfile::require(fits, status::gridTooLarge);
+    return {.xmin = cells.low.x * cellSize,
+            .xmax = cells.high.x * cellSize,
+            .ymin = cells.low.y * cellSize,
+            .ymax = cells.high.y * cellSize,
+            .ncols = static_cast<int>(cells.width()) + 1,
+            .nrows = static_cast<int>(cells.height()) + 1};
+}
+
+}  // namespace
+
+Surface::Surface(Tin network, double cellSize)
+    : header(std::move(network.header)),
+      cellSize(cellSize),
+      lattice(latticeAround(header.extent, cellSize)),
+      places(std::move(network.places)),
+      values(std::move(network.values)),
+      triangles(std::move(network.triangles)) {
+    header.coordSys = withBoundsAround(header.coordSys, realBox());
+    // Not by way of real coordinates, which far from the origin have fewer digits to spare.
+    const geometry::Point2 centre = (1 / cellSize) * (header.centre - realBox().low);
+    const double cellsPerUnit = header.scale / cellSize;
+    for (geometry::Point2& place : places) place = centre + cellsPerUnit * place;
+}
+
+}  // namespace tin

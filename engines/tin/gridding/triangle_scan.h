@@ -1,0 +1,113 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <limits>
+#include <span>
+
+#include "engines/tin/gridding/surface.h"
+#include "platform/progress.h"
+
+namespace tin {
+
+/// The columns or rows from `first` up to `end`; rows count from the south here.
+struct NodeRange {
+    /// A node so many cells outside a triangle still belongs to it.
+    static constexpr double tolerance = 1e-4;
+
+    int first;
+    int end;
+
+    /// Those of these nodes that lie from `low` to `high`. Safe for any numbers.
+    NodeRange within(double low, double high) const {
+        const double from = std::max<double>(first, low - tolerance);
+        const double to = std::min<double>(end - 1, high + tolerance);
+        if (!(from <= to)) return {0, 0};
+        const int whole = static_cast<int>(from);
+        return {whole + (whole < from), static_cast<int>(to) + 1};
+    }
+
+    bool empty() const { return first >= end; }
+    bool meets(NodeRange other) const { return first < other.end && other.first < end; }
+};
+
+/// Where a row enters and leaves a triangle, and the heights of the triangle's plane there.
+struct RowCrossing {
+    double left = std::numeric_limits<double>::infinity();
+    double right = -std::numeric_limits<double>::infinity();
+    double leftValue = 0;
+    double rightValue = 0;
+};
+
+/// Some whole rows of the grid, null at first.
+class Band {
+public:
+    Band(const Surface& surface, NodeRange rows, std::span<float> nodes)
+        : surface_(surface), rows_(rows), nodes_(nodes) {}
+
+    /// Calls `fill(row, columns, crossing, nodes of that row)` for each row of the band that has nodes in a triangle.
+    template <class Fill>
+    void scan(const Corners& triangle, Fill fill) const {
+        const auto corners = surface_.placesOf(triangle);
+        const auto [south, north] = std::minmax({corners[0].y, corners[1].y, corners[2].y});
+        const NodeRange rows = rows_.within(south, north);
+        const std::array edges{edge(triangle[0], triangle[1]), edge(triangle[1], triangle[2]),
+                               edge(triangle[2], triangle[0])};
+        const int columnCount = surface_.lattice.ncols;
+        for (int row = rows.first; row < rows.end; ++row) {
+            RowCrossing crossing;
+            for (const Edge& side : edges) side.addTo(crossing, row);
+            const NodeRange columns = NodeRange{0, columnCount}.within(crossing.left, crossing.right);
+            float* nodes = &nodes_[static_cast<std::size_t>(rows_.end - 1 - row) * columnCount];
+            if (!columns.empty()) fill(row, columns, crossing, nodes);
+        }
+    }
+
+private:
+    /// From its southern end, so that both triangles beside it compute the same crossings.
+    struct Edge {
+        geometry::Point2 start;
+        geometry::Point2 along;
+        double value;
+        double rise;
+
+        /// A level edge adds nothing that the two others don't.
+        void addTo(RowCrossing& crossing, int row) const {
+            const double up = row - start.y;
+            if (along.y == 0 || up < -NodeRange::tolerance || up > along.y + NodeRange::tolerance) return;
+            const double share = std::clamp(up / along.y, 0.0, 1.0);
+            const double x = start.x + share * along.x;
+            if (x < crossing.left) {
+                crossing.left = x;
+                crossing.leftValue = value + share * rise;
+            }
+            if (x > crossing.right) {
+                crossing.right = x;
+                crossing.rightValue = value + share * rise;
+            }
+        }
+    };
+
+    Edge edge(std::int32_t from, std::int32_t to) const {
+        if (surface_.places[from].y > surface_.places[to].y) std::swap(from, to);
+        const double value = surface_.values[from];
+        return {surface_.places[from], surface_.places[to] - surface_.places[from], value, surface_.values[to] - value};
+    }
+
+    const Surface& surface_;
+    NodeRange rows_;
+    std::span<float> nodes_;  ///< from the north, as grids hold them
+};
+
+/// Draws triangles into a band, in the given order.
+using DrawTriangles = std::function<void(std::span<const Corners> triangles, const Band& band)>;
+/// Takes whole rows, the first of them counted from the north. Several threads call it at once.
+using TakeRows = std::function<void(int firstRow, std::span<const float> nodes)>;
+
+/// Fills the grid band by band on all cores; at a node that triangles share, the later one wins. Bands without
+/// triangles are left out. False after a cancel.
+bool scanSurface(const Surface& surface, const DrawTriangles& draw, const TakeRows& take, platform::Progress& progress);
+
+}  // namespace tin

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <new>
+
+#include "gridfile/status.h"
+#include "platform/file.h"
+
+namespace tin {
+
+using gridfile::LuErrorCode;
+
+/// The engine's own codes beside the shared ones. Their detail is a number of a point or row, or tells the place.
+namespace status {
+
+using namespace gridfile::status;
+using gridfile::errorCode;
+
+constexpr std::uint32_t cappedDetail(std::uint64_t number) {
+    return static_cast<std::uint32_t>(std::min<std::uint64_t>(number, 0x3FFF));
+}
+constexpr LuErrorCode at(std::uint32_t place, LuErrorCode code) {
+    return code | place << 12;
+}
+
+/// Points and rows count from 1.
+constexpr LuErrorCode coincidentPoint(std::uint64_t number) {
+    return gridfile::noticeCode(0x11C, cappedDetail(number));
+}
+constexpr LuErrorCode unreadableRow(std::uint64_t row) {
+    return errorCode(0x119, cappedDetail(row));
+}
+
+constexpr LuErrorCode noPoints = errorCode(0x11B);
+constexpr LuErrorCode tooFewPoints = 0x24148154;
+constexpr LuErrorCode noTriangleFormed = 0x145;  ///< without a class
+constexpr LuErrorCode noTriangleInFile = errorCode(0x15D);
+constexpr LuErrorCode cannotCreateTin = at(0x12D, cannotOpen);
+constexpr LuErrorCode areaColumnNotFloat = errorCode(0x11A);
+constexpr LuErrorCode boundaryNotOnePolygon = errorCode(0x11D, 0x1AF);
+constexpr LuErrorCode boundaryTooLong = errorCode(0x14A, 0x1B0);
+
+constexpr LuErrorCode noMemoryToMerge = at(0x137, outOfMemory);
+constexpr LuErrorCode noMemoryToTriangulate = at(0x13D, outOfMemory);
+constexpr LuErrorCode noMemoryForPlanes = at(0x201, outOfMemory);
+constexpr LuErrorCode noMemoryForSlopes = at(0x26C, outOfMemory);
+constexpr LuErrorCode noMemoryForPatches = at(0x267, outOfMemory);
+constexpr LuErrorCode noMemoryForRegions = at(0x1A0, outOfMemory);
+
+}  // namespace status
+
+/// The result of `work`; a lack of memory in it becomes `code`.
+template <class Work>
+auto withMemoryCode(LuErrorCode code, Work work) {
+    try {
+        return work();
+    } catch (const std::bad_alloc&) {
+        throw gridfile::StatusError(code);
+    }
+}
+
+/// The result of `open`; a file that it cannot open becomes `code`.
+template <class Open>
+auto withOpenCode(LuErrorCode code, Open open) {
+    try {
+        return open();
+    } catch (const platform::FileError& error) {
+        throw gridfile::StatusError(code, error.what());
+    }
+}
+
+}  // namespace tin

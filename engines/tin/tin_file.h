@@ -1,0 +1,133 @@
+// The file of a triangulated irregular network: a header of 1024 bytes, 20 bytes a vertex, the number of triangles and
+// 12 bytes a triangle. Dialogs, which don't link the engine, may use `readTinHeader`.
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engines/geometry/box.h"
+#include "gridfile/status.h"
+#include "platform/bytes.h"
+#include "platform/door.h"
+#include "platform/file.h"
+
+namespace tin LU_DOOR {
+
+/// Vertices are stored normalised: the larger side of `box` spans -1 to 1, and the values 0 to 1.
+struct TinFileHeader {
+    geometry::Box extent;  ///< of the points, in real coordinates
+    float zmin = 0;
+    float zmax = 0;
+    double scale = 1;
+    float zRange = 1;
+    geometry::Box box;  ///< the extent with a margin, normalised
+    geometry::Point2 centre{0, 0};
+    double maxSide = 0;
+    double coincidentDistance = 0;
+    std::uint16_t method = 0;  ///< an AggregationMethod
+    std::int32_t vertexCount = 0;
+    std::string sourceTable;
+    std::string valueColumn;
+    std::string description;
+    std::string valueUnits;
+    std::uint8_t valueKind = 0;  ///< a GridUnitCode
+    std::string coordSys;
+
+    geometry::Point2 realPlace(geometry::Point2 place) const { return centre + scale * place; }
+    geometry::Box realBox(const geometry::Box& part) const { return {realPlace(part.low), realPlace(part.high)}; }
+    double realValue(double value) const { return zmin + zRange * value; }
+    geometry::Point2 normalised(geometry::Point2 real) const {
+        return {(real.x - centre.x) / scale, (real.y - centre.y) / scale};
+    }
+};
+
+/// Three vertex numbers, clockwise.
+using Corners = std::array<std::int32_t, 3>;
+
+struct Tin {
+    TinFileHeader header;
+    std::vector<geometry::Point2> places;
+    std::vector<float> values;
+    std::vector<Corners> triangles;
+};
+
+/// The bytes of the header.
+namespace TinFile {
+
+inline constexpr std::size_t headerSize = 1024;
+inline constexpr std::string_view magic = "VIZO2";
+inline constexpr std::size_t versionOffset = 5;
+inline constexpr float version = 2.0F;
+
+using HeaderImage = std::array<char, headerSize>;
+
+/// Calls `number(offset, field)` or `text(offset, size, field)` for every field of a header.
+void forEachField(auto& header, auto number, auto text) {
+    number(9, header.extent.low.x);
+    number(17, header.extent.high.x);
+    number(25, header.extent.low.y);
+    number(33, header.extent.high.y);
+    number(41, header.zmin);
+    number(45, header.zmax);
+    number(49, header.scale);
+    number(57, header.zRange);
+    number(61, header.box.low.x);
+    number(69, header.box.high.x);
+    number(77, header.box.low.y);
+    number(85, header.box.high.y);
+    number(93, header.centre.x);
+    number(101, header.centre.y);
+    number(109, header.maxSide);
+    number(117, header.coincidentDistance);
+    number(125, header.method);
+    number(127, header.vertexCount);
+    text(131, 260, header.sourceTable);
+    text(391, 32, header.valueColumn);
+    text(423, 32, header.description);
+    text(455, 32, header.valueUnits);
+    number(487, header.valueKind);
+    text(512, 512, header.coordSys);
+}
+
+inline TinFileHeader decode(const HeaderImage& image) {
+    TinFileHeader header;
+    forEachField(
+        header, [&]<class Number>(std::size_t offset, Number& field) { field = platform::get<Number>(&image[offset]); },
+        [&](std::size_t offset, std::size_t size, std::string& field) {
+            field.assign(&image[offset], std::find(&image[offset], &image[offset] + size, '\0'));
+        });
+    return header;
+}
+
+}  // namespace TinFile
+
+/// The header as it stands, checked for nothing but its magic. Throws FileError, or status::wrongFileKind.
+inline TinFileHeader readTinHeader(const std::string& path) {
+    TinFile::HeaderImage image;
+    platform::File(path, platform::OpenMode::Read).readAt(0, image.data(), image.size());
+    const bool isTin = std::string_view(image.data(), image.size()).starts_with(TinFile::magic);
+    gridfile::require(isTin, gridfile::status::wrongFileKind, path);
+    return TinFile::decode(image);
+}
+
+/// Each tool that reads a network reports failures under codes of its own.
+struct TinReader {
+    gridfile::LuErrorCode cannotOpen = gridfile::status::cannotOpen;
+    gridfile::LuErrorCode damaged = gridfile::status::wrongFileKind;
+    gridfile::LuErrorCode noMemoryForVertices = gridfile::status::outOfMemory;
+    gridfile::LuErrorCode noMemoryForTriangles = gridfile::status::outOfMemory;
+    bool checksByteAfterMagic = true;
+};
+
+/// Checks every count, number and vertex number. A file without a clause is in longitude and latitude.
+/// Throws StatusError.
+Tin readTin(const std::string& path, const TinReader& reader = {});
+
+/// The file takes its place only when it is complete. Throws StatusError or FileError.
+void writeTin(const std::string& path, const Tin& tin);
+
+}  // namespace tin

@@ -1,0 +1,136 @@
+#include "engines/tin/voronoi/region_tables.h"
+
+#include "engines/tin/clause_bounds.h"
+#include "engines/tin/status.h"
+#include "platform/path.h"
+#include "spatial/vkSpatial.h"
+#include "tables/access/row_text.h"
+
+namespace tin {
+namespace {
+
+using gridfile::require;
+
+constexpr std::size_t rowsPerReport = 256;
+constexpr RegionStyle plainOutline{
+    .penWidth = 1, .penPattern = 2, .penColour = 0, .brushPattern = 1, .brushForeground = 0, .brushBackground = 0};
+constexpr std::int32_t noColour = -1;
+
+tabrix::TbxlObject styledRegion(const RegionStyle& asked) {
+    const RegionStyle& style = asked == RegionStyle{} ? plainOutline : asked;
+    const auto word = [](std::int32_t value) { return static_cast<std::uint32_t>(value); };
+    tabrix::TbxlObject object;
+    object.type = tabrix::TbxlObjectType::Region;
+    object.region = {};
+    object.region.pen = {static_cast<std::int16_t>(style.penWidth), word(style.penPattern), 0, word(style.penColour)};
+    object.region.brush = {word(style.brushPattern), word(style.brushForeground), word(style.brushBackground),
+                           style.brushBackground == noColour};
+    return object;
+}
+
+/// Its texts are exchanged as they are stored, so that the copies lose no letter.
+std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings) {
+    for (const std::string& input : {settings.pointTablePath, settings.boundaryTablePath}) {
+        const bool isOutput =
+            platform::isSameFile(platform::resolvePath(input), platform::resolvePath(settings.regionTablePath));
+        require(!isOutput, status::outOfRange, input);
+    }
+    if (settings.pointTablePath.empty()) return std::nullopt;
+    tabrix::Table table = tabrix::Table::open(settings.pointTablePath);
+    table.useOwnCharset();
+    return table;
+}
+
+/// Makes a row the current one; unlike `fetch` it fails for a deleted row.
+void readRow(tabrix::Table& table, int row) {
+    char text[tabrix::rowTextSize];
+    tabrix::checkResult(tabrix::TbxlReadRow(table.handle(), row, text, nullptr));
+}
+
+}  // namespace
+
+RegionTable::RegionTable(const VoronoiSettings& settings, const TinFileHeader& header, const geometry::Box& reach)
+    : header_(header),
+      pointTable_(openPointTable(settings)),
+      writer_(settings.regionTablePath, layout(reach)),
+      object_(styledRegion(settings.style)) {}
+
+tabrix::TableLayout RegionTable::layout(const geometry::Box& reach) const {
+    // A table holds nothing beyond its bounds, and regions reach farther than their points.
+    const std::string clause = withBoundsAround(header_.coordSys, header_.realBox(reach));
+    tabrix::TbxlCoordSys system;
+    spatial::luCoordString2CoordStruct(clause.c_str(), &system);
+    if (!pointTable_) return {{tabrix::makeFieldInfo("RegionID", tabrix::FieldType::Integer)}, system};
+    return {.fields = pointTable_->fields(), .coordSys = system, .charset = pointTable_->charset()};
+}
+
+void RegionTable::add(const Region& region) {
+    cells_.clear();
+    if (pointTable_) {
+        readRow(*pointTable_, region.row);
+        const int fieldCount = pointTable_->fieldCount();
+        for (int field = 1; field <= fieldCount; ++field) cells_.emplace_back(pointTable_->value(field));
+    } else {
+        cells_.emplace_back(region.row);
+    }
+    if (region.pieces.empty()) return;
+
+    const auto real = [&](geometry::Point2 place) {
+        const auto [x, y] = header_.realPlace(place);
+        return tabrix::TbxlPoint{x, y};
+    };
+    points_.clear();
+    for (const geometry::Ring& piece : region.pieces) {
+        for (const geometry::Point2 corner : piece) points_.push_back(real(corner));
+        points_.push_back(real(piece.front()));
+    }
+    sections_.clear();
+    const tabrix::TbxlPoint* start = points_.data();
+    for (const geometry::Ring& piece : region.pieces) {
+        sections_.push_back({static_cast<std::int32_t>(piece.size() + 1), start});
+        start += sections_.back().pointCount;
+    }
+    object_.region.centre = real(region.site);
+    object_.region.sectionCount = static_cast<std::int32_t>(sections_.size());
+    object_.region.sections = sections_.data();
+    writer_.add(cells_, &object_);
+}
+
+AreaColumn::AreaColumn(const VoronoiSettings& settings, const TinFileHeader& header)
+    : squaredScale_(header.scale * header.scale),
+      table_(tabrix::Table::open(settings.pointTablePath, tabrix::updateMode)),
+      field_(table_.fieldCount()) {
+    require(field_ > 0, status::wrongFileKind, settings.pointTablePath);
+    const bool isFloat = tabrix::fieldTypeOf(table_.fields().back()) == tabrix::FieldType::Float;
+    require(isFloat, status::areaColumnNotFloat, settings.pointTablePath);
+}
+
+void AreaColumn::add(const Region& region) {
+    readRow(table_, region.row);
+    double area = 0;
+    for (const geometry::Ring& piece : region.pieces) area += geometry::clockwiseArea(piece);
+    changes_.push_back({region.row, squaredScale_ * area, table_.number(field_).value_or(0)});
+}
+
+bool AreaColumn::finish(platform::Progress& progress) {
+    std::size_t done = 0;
+    try {
+        for (; done < changes_.size(); ++done) {
+            if (done % rowsPerReport == 0 && !progress.report(done, changes_.size())) break;
+            table_.setValue(changes_[done].row, field_, changes_[done].area);
+        }
+    } catch (const tabrix::TableError&) {
+        restore({changes_.data(), done});
+        throw;
+    }
+    const bool isComplete = progress.report(1, 1);
+    if (!isComplete) restore({changes_.data(), done});
+    table_.close();
+    return isComplete;
+}
+
+void AreaColumn::restore(std::span<const Change> changes) {
+    for (const Change& change : changes) table_.setValue(change.row, field_, change.oldValue);
+}
+
+}  // namespace tin
