@@ -71,7 +71,9 @@ void ClearValue(TableValue& value);
 
 /// Whether it holds a text, a number other than 0, a date or a time.
 bool IsValueTrue(const TableValue& value);
-/// A text is true when it begins with 1, T or Y.
+/// Whether the text begins with 1, T or Y, in either case.
+bool IsTrueText(std::string_view text);
+/// `IsTrueText` for a text, else `IsValueTrue`.
 bool ValueToLogical(const TableValue& value);
 
 // Conversions. Dates and times count as their packed numbers. One that fails pushes 854, or 471 for a number that

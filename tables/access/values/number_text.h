@@ -23,6 +23,15 @@ std::optional<Parsed<std::int64_t>> ParseInt64(std::string_view text);
 /// "." is 0; "nan", "inf" and hexadecimal forms are no numbers.
 std::optional<Parsed<double>> ParseReal(std::string_view text);
 
+struct WholeNumber {
+    std::int64_t value = 0;
+    bool writtenAsReal = false;
+    bool clamped = false;  ///< The number lies beyond 64 bits, and `value` is the nearest that doesn't.
+};
+
+/// As `ParseInt64`, but a number with a point or an exponent is read whole and rounded half away from zero.
+std::optional<WholeNumber> ParseWholeNumber(std::string_view text);
+
 /// Half away from zero. None for NaN and for what doesn't fit.
 std::optional<std::int64_t> RoundToInt64(double x);
 /// step * floor((x + step / 2) / step), to the last bit: index files hold its results. x itself for a step of 0.

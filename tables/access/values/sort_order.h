@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -12,7 +11,7 @@
 
 namespace tabrix LU_DOOR {
 
-/// The checksum of the current weights.
+/// The checksum (CRC-16/ARC) of the current weights.
 std::uint16_t GetSortKey();
 /// The checksum of the weights of the printable ASCII characters alone.
 std::uint16_t GetSortSubKey();
@@ -21,8 +20,5 @@ std::uint16_t GetSortSubKey();
 void NormalizeTextForKey(std::string& text);
 /// -1, 0 or 1 by the current weights.
 int CompareTextsSorted(std::string_view a, std::string_view b);
-
-/// CRC-16/ARC.
-std::uint16_t Crc16(std::span<const std::uint8_t> bytes);
 
 }  // namespace tabrix
