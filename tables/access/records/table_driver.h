@@ -22,7 +22,7 @@ public:
 
     /// Whether `create` would accept these fields. Touches no file.
     virtual bool canCreate(const FieldList&) const { return false; }
-    /// Makes the storage without rows; `open` follows.
+    /// Makes the storage without rows, or leaves nothing behind. `open` follows.
     virtual bool create(FieldList&) { return false; }
     virtual bool open(FieldList& fields) = 0;
     virtual bool describe(FieldList&) { return false; }

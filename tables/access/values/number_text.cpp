@@ -5,6 +5,9 @@
 #include <charconv>
 #include <cmath>
 #include <limits>
+#include <utility>
+
+#include "platform/numbers.h"
 
 namespace tabrix {
 namespace {
@@ -12,45 +15,32 @@ namespace {
 /// More decimals than this say nothing about a number that a column can hold.
 constexpr int maxDecimals = 255;
 
-bool isDigit(char c) {
-    return c >= '0' && c <= '9';
-}
-
-/// Without the white space and the plus sign that `std::from_chars` would stumble over.
-std::string_view numberStart(std::string_view text) {
-    while (!text.empty() && (text[0] == ' ' || (text[0] >= '\t' && text[0] <= '\r'))) text.remove_prefix(1);
-    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
-    return text;
-}
-
-template <class Number>
-std::optional<Parsed<Number>> readNumber(std::string_view text) {
-    Number value{};
-    const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (failure != std::errc()) return std::nullopt;
-    return Parsed<Number>{value, text.substr(static_cast<std::size_t>(end - text.data()))};
+template <class Integer>
+std::optional<Parsed<Integer>> parseInteger(std::string_view text) {
+    const auto number = platform::takeInteger(text);
+    if (!number || !std::in_range<Integer>(*number)) return std::nullopt;
+    return Parsed<Integer>{static_cast<Integer>(*number), text};
 }
 
 }  // namespace
 
 std::optional<Parsed<std::int16_t>> ParseInt16(std::string_view text) {
-    return readNumber<std::int16_t>(numberStart(text));
+    return parseInteger<std::int16_t>(text);
 }
 
 std::optional<Parsed<std::int32_t>> ParseInt32(std::string_view text) {
-    return readNumber<std::int32_t>(numberStart(text));
+    return parseInteger<std::int32_t>(text);
 }
 
 std::optional<Parsed<std::int64_t>> ParseInt64(std::string_view text) {
-    return readNumber<std::int64_t>(numberStart(text));
+    return parseInteger<std::int64_t>(text);
 }
 
 std::optional<Parsed<double>> ParseReal(std::string_view text) {
     if (text == ".") return Parsed<double>{0, {}};
-    text = numberStart(text);
-    const std::string_view digits = text.substr(text.starts_with('-') ? 1 : 0);
-    if (digits.empty() || !(isDigit(digits[0]) || digits[0] == '.')) return std::nullopt;
-    return readNumber<double>(text);
+    const auto number = platform::takeReal(text);
+    if (!number) return std::nullopt;
+    return Parsed<double>{*number, text};
 }
 
 std::optional<WholeNumber> ParseWholeNumber(std::string_view text) {
