@@ -13,7 +13,7 @@
 /// for the first error of that call.
 namespace tabrix LU_DOOR {
 
-/// Message ids of the interface, the statement language and definition files.
+/// The message ids that the library pushes.
 namespace error {
 inline constexpr int definitionOutsideTable = 301;
 inline constexpr int notANumber = 306;
@@ -21,23 +21,34 @@ inline constexpr int noFields = 321;
 inline constexpr int badHeader = 329;
 inline constexpr int invalidColumnName = 348;
 inline constexpr int alreadyOpen = 362;
+inline constexpr int fileNotOpen = 366;
+inline constexpr int noFile = 367;
+inline constexpr int tooManyFiles = 368;
+inline constexpr int fileExists = 369;
 inline constexpr int fileNotFound = 370;
 inline constexpr int fileNotOpened = 371;
 inline constexpr int alreadyDefined = 381;
 inline constexpr int includeWithoutName = 383;
 inline constexpr int unclosedString = 385;
 inline constexpr int dataAccessFailed = 386;
+inline constexpr int indexNotAdded = 387;
+inline constexpr int indexFileNotOpened = 388;
+inline constexpr int indexNotCreated = 389;
+inline constexpr int indexedOtherwise = 390;
 inline constexpr int joinsNotChained = 401;
 inline constexpr int unknownColumn = 414;
 inline constexpr int fileInUse = 420;
 inline constexpr int objectNotInserted = 428;
+inline constexpr int fileRegistered = 432;
 inline constexpr int fileClaimed = 432;
 inline constexpr int numberOutOfRange = 465;
+inline constexpr int integerOutOfRange = 471;
 inline constexpr int fatalFailure = 479;
 inline constexpr int dataNotCreated = 497;
 inline constexpr int indexNotAttached = 501;
 inline constexpr int newerVersion = 503;
 inline constexpr int dataFileUnusable = 505;
+inline constexpr int typeNotIndexable = 508;
 inline constexpr int listTooLong = 575;
 inline constexpr int statementNotAllowed = 599;
 inline constexpr int unknownDataType = 610;
@@ -50,6 +61,7 @@ inline constexpr int badColumnNumber = 677;
 inline constexpr int badName = 689;
 inline constexpr int notAText = 694;
 inline constexpr int noTypeName = 714;
+inline constexpr int unknownColumnType = 721;
 inline constexpr int definitionNotWritten = 754;
 inline constexpr int dataNotDescribed = 755;
 inline constexpr int notAPen = 804;
@@ -59,14 +71,20 @@ inline constexpr int notAFont = 807;
 inline constexpr int cursorAccessFailed = 824;
 inline constexpr int fileReadOnly = 825;
 inline constexpr int keywordExpected = 851;
+inline constexpr int notConvertible = 854;
 inline constexpr int notRenamed = 859;
 inline constexpr int notDeleted = 864;
 inline constexpr int noIndex = 873;
+inline constexpr int tooManyFields = 877;
 inline constexpr int rowNotWritten = 881;
 inline constexpr int tableReadOnly = 891;
 inline constexpr int emptyFileName = 905;
+inline constexpr int notComparable = 906;
 inline constexpr int fileTimeUnreadable = 923;
+inline constexpr int fileModeConflict = 964;
 inline constexpr int expressionTooLong = 965;
+inline constexpr int indexDamaged = 972;
+inline constexpr int fileNotCopied = 1240;
 inline constexpr int defineWithoutName = 1269;
 inline constexpr int unknownCharset = 1283;
 inline constexpr int badReplacement = 1296;

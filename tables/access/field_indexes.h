@@ -7,10 +7,12 @@
 #include <vector>
 
 #include "platform/door.h"
+#include "tables/access/index/index_key.h"
 #include "tables/access/table_data.h"
 
 namespace tabrix LU_DOOR {
 
+class IndexEntries;
 class IndexFile;
 
 /// The indexes of one open table, and the way to change its rows so that they never drift from the data.
@@ -24,13 +26,14 @@ class IndexFile;
 ///     FieldIndexes indexes(tabPath, data, fields);
 ///     if (indexes.open(mode) == FieldIndexes::Opened::LinksChanged) save the definition;
 ///     ... indexes.insertRow() ...
-///     const bool written = indexes.close() & EndDataAccess(data);
+///     const bool written = indexes.close();
+///     return EndDataAccess(data) && written;
 class FieldIndexes {
 public:
     enum class Opened : std::uint8_t { AsDefined, LinksChanged };
 
     /// Data and fields must outlive this, and the data's access must last from `open` to `close`.
-    FieldIndexes(std::string tabPath, TableData& data, FieldList& fields);
+    FieldIndexes(std::string_view tabPath, TableData& data, FieldList& fields);
     FieldIndexes(const FieldIndexes&) = delete;
     FieldIndexes& operator=(const FieldIndexes&) = delete;
     ~FieldIndexes();
@@ -59,14 +62,36 @@ public:
     std::optional<std::int32_t> NextFieldKey(std::size_t field);
 
 private:
-    struct Search;
+    struct FieldIndex;
 
-    std::string tabPath_;
+    void listIndex(std::size_t field);
+    FieldIndex* indexOf(std::size_t field);
+    bool attach();
+    bool isInStep(FieldIndex& index);
+    bool renumber();
+    bool rebuild();
+    void discardFile();
+    bool gather(std::size_t field, IndexEntries& entries);
+    bool addIndex(std::size_t field, bool unique);
+
+    RowRead readKey(std::int32_t row, std::size_t field, IndexKey& key);
+    bool beginChange();
+    template <class Work>
+    void keepUp(Work work);
+    void replaceKey(FieldIndex& index, std::int32_t row);
+    void settle(FieldIndex& index);
+    std::int32_t stepSearch(FieldIndex& index);
+
+    std::string path_;
     TableData& data_;
     FieldList& fields_;
     AccessMode mode_ = AccessMode::Read;
     std::unique_ptr<IndexFile> file_;
-    std::vector<Search> searches_;
+    std::vector<FieldIndex> indexes_;
+    /// The trees were found to be wrong. They are not kept up, and are built anew before they are used or written.
+    bool damaged_ = false;
+    /// The value that `readKey` read last.
+    TableValue value_;
 };
 
 }  // namespace tabrix

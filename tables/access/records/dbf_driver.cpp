@@ -13,7 +13,6 @@ namespace {
 /// The largest that a definition can state; columns of files from elsewhere may be larger.
 constexpr int maxCharWidth = 254;
 constexpr int maxDecimalWidth = 20;
-constexpr int maxDecimals = 16;
 
 struct DbfColumn {
     FieldType type;
@@ -77,7 +76,7 @@ std::string unusedName(const std::string& wanted, const std::vector<NativeFieldD
 /// Whether two Decimals are the same once both are cut to what a definition can state.
 bool isSameDecimal(const FieldRecord& field, int width, int decimals) {
     const int statedWidth = std::min(width, maxDecimalWidth);
-    const int mostDecimals = std::clamp(statedWidth - 2, 0, maxDecimals);
+    const int mostDecimals = std::max(statedWidth - 2, 0);
     return std::min(field.width, maxDecimalWidth) == statedWidth &&
            std::min(field.decimals, mostDecimals) == std::min(decimals, mostDecimals);
 }

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <stdexcept>
+#include <vector>
+
+#include "platform/door.h"
+#include "tables/access/file_id.h"
+
+namespace tabrix LU_DOOR {
+
+/// An index file can't be used any further: it is damaged, unreadable or full. It is to be built anew or given up.
+class IndexUnusable : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
+
+/// One page in memory.
+struct IndexPage {
+    static constexpr std::size_t countAt = 0;
+    static constexpr std::size_t previousAt = 4;
+    static constexpr std::size_t nextAt = 8;  ///< Also the link of a free page.
+    static constexpr std::size_t entriesAt = 12;
+
+    std::unique_ptr<std::uint8_t[]> bytes;
+    /// What the page has been checked as, so that a damaged link can't make it serve two purposes; 0 for nothing.
+    std::uint32_t role = 0;
+    bool changed = false;
+};
+
+/// The pages of an index file behind its first, known by their offsets. They are read when they are first needed and
+/// then stay in memory; nothing is written before `write`. Throws `IndexUnusable`.
+class IndexPages {
+public:
+    IndexPages(FileId& file, std::uint32_t pageSize, std::int64_t fileLength, std::uint32_t firstFree);
+
+    std::uint32_t pageSize() const { return pageSize_; }
+    std::size_t pageCount() const { return pages_.size(); }
+    std::uint32_t firstFree() const { return firstFree_; }
+
+    /// Its bytes stay where they are until it is released, and eight more than `pageSize` may be read.
+    IndexPage& at(std::uint32_t offset);
+
+    /// A page of zeros: a free one, else a new one at the end.
+    std::uint32_t allocate();
+    /// Cuts the page off when it is the last, else chains it before the other free ones.
+    void release(std::uint32_t offset);
+    void chainAsFree(std::uint32_t offset);
+    void releaseAll();
+
+    /// Writes the changed pages and gives the file its length.
+    bool write();
+
+private:
+    std::unique_ptr<std::uint8_t[]> newBytes() const;
+
+    FileId& file_;
+    std::uint32_t pageSize_;
+    std::uint32_t firstFree_;
+    std::vector<IndexPage> pages_;
+};
+
+}  // namespace tabrix

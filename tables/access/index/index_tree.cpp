@@ -1,0 +1,323 @@
+#include "tables/access/index/index_tree.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace tabrix {
+namespace {
+
+constexpr std::array<std::uint8_t, 256> zeroKey{};
+
+/// A key that is compared with many others, most of which its first eight bytes tell apart.
+class SoughtKey {
+public:
+    SoughtKey(const std::uint8_t* key, std::size_t length) : key_(key), length_(length) {
+        std::array<std::uint8_t, sizeof prefix_> start{};
+        std::copy_n(key, std::min(length, start.size()), start.begin());
+        prefix_ = KeyPrefix(start.data(), length);
+    }
+
+    /// Whether a key in a page is the larger; for an equal one `onTie` decides.
+    template <class OnTie>
+    bool isBelow(const std::uint8_t* stored, OnTie onTie) const {
+        const std::uint64_t prefix = KeyPrefix(stored, length_);
+        if (prefix != prefix_) return prefix > prefix_;
+        const int order = CompareKeyTails(stored, key_, length_);
+        return order != 0 ? order > 0 : onTie();
+    }
+
+private:
+    const std::uint8_t* key_;
+    std::size_t length_;
+    std::uint64_t prefix_;
+};
+
+/// The first of the numbers from `first` to before `end` of which a growing predicate holds, else `end`.
+template <class Predicate>
+std::uint32_t firstWhere(std::uint32_t first, std::uint32_t end, Predicate holds) {
+    while (first < end) {
+        const std::uint32_t middle = (first + end) / 2;
+        if (holds(middle)) {
+            end = middle;
+        } else {
+            first = middle + 1;
+        }
+    }
+    return first;
+}
+
+}  // namespace
+
+std::uint32_t IndexTree::roleAt(std::uint32_t height) const {
+    return static_cast<std::uint32_t>(number_) * maxIndexDepth + height;
+}
+
+void IndexTree::check(const IndexNode& node, std::uint32_t height, const std::uint8_t* lowest,
+                      const std::uint8_t* highest) const {
+    const bool mayBeEmpty = slot_.depth == 1;
+    if (node.count() > slot_.maxEntries || (node.count() == 0 && !mayBeEmpty)) throw IndexUnusable("A count is wrong");
+    const auto requireOrder = [&](const std::uint8_t* a, const std::uint8_t* b) {
+        if (a != nullptr && b != nullptr && std::memcmp(a, b, keyLength()) > 0) throw IndexUnusable("Keys are unsorted");
+    };
+    // The first key of an inner page is never compared.
+    for (std::uint32_t i = height == 0 ? 0 : 1; i < node.count(); ++i) {
+        requireOrder(lowest, node.key(i));
+        lowest = node.key(i);
+    }
+    requireOrder(lowest, highest);
+}
+
+IndexNode IndexTree::node(std::uint32_t offset, std::uint32_t height, const std::uint8_t* lowest,
+                          const std::uint8_t* highest) {
+    IndexPage& page = pages_.at(offset);
+    const IndexNode found(page.bytes.get(), offset, slot_.keyLength);
+    if (page.role != roleAt(height)) {
+        if (page.role != 0) throw IndexUnusable("A page serves two purposes");
+        check(found, height, lowest, highest);
+        page.role = roleAt(height);
+    }
+    return found;
+}
+
+IndexNode IndexTree::child(const IndexNode& parent, std::uint32_t entry, std::uint32_t parentHeight) {
+    return node(parent.value(entry), parentHeight - 1, entry > 0 ? parent.key(entry) : nullptr,
+                entry + 1 < parent.count() ? parent.key(entry + 1) : nullptr);
+}
+
+IndexNode IndexTree::newNode(std::uint32_t height) {
+    const std::uint32_t offset = pages_.allocate();
+    pages_.at(offset).role = roleAt(height);
+    return node(offset, height);
+}
+
+const IndexNode& IndexTree::change(const IndexNode& node) {
+    pages_.at(node.offset()).changed = true;
+    return node;
+}
+
+bool IndexTree::isKey(const Entry& entry, const std::uint8_t* key) const {
+    return entry.key != nullptr && std::memcmp(entry.key, key, keyLength()) == 0;
+}
+
+/// Whether the first leaf entry at or below an entry lies behind that entry's own key with this row.
+bool IndexTree::beginsBehind(IndexNode node, std::uint32_t entry, std::uint32_t height, std::int32_t row) {
+    if (row == 0) return true;
+    const std::uint8_t* key = node.key(entry);
+    for (; height > 0; --height) node = child(node, std::exchange(entry, 0), height);
+    return node.value(entry) > static_cast<std::uint32_t>(row) || !isKey({node.key(entry)}, key);
+}
+
+void IndexTree::seek(IndexPosition& position, const std::uint8_t* key, std::int32_t row) {
+    const SoughtKey sought(key, keyLength());
+    position.leavesPassed = 0;
+    IndexNode current = root();
+    for (std::uint32_t height = slot_.depth - 1;; --height) {
+        const auto isBehind = [&](std::uint32_t i) {
+            return sought.isBelow(current.key(i), [&] { return beginsBehind(current, i, height, row); });
+        };
+        if (height == 0) {
+            position.steps[0] = {current, firstWhere(0, current.count(), isBehind)};
+            return;
+        }
+        const std::uint32_t entry = firstWhere(1, current.count(), isBehind) - 1;
+        position.steps[height] = {current, entry};
+        current = child(current, entry, height);
+    }
+}
+
+IndexTree::Entry IndexTree::next(IndexPosition& position) {
+    auto& steps = position.steps;
+    while (steps[0].entry == steps[0].node.count()) {
+        std::uint32_t height = 1;
+        while (height < slot_.depth && steps[height].entry + 1 == steps[height].node.count()) ++height;
+        if (height == slot_.depth) return {};
+        if (++position.leavesPassed > pages_.pageCount()) throw IndexUnusable("Two links lead to one page");
+        ++steps[height].entry;
+        for (; height > 0; --height) steps[height - 1] = {child(steps[height].node, steps[height].entry, height), 0};
+    }
+    const std::uint32_t entry = steps[0].entry++;
+    return {steps[0].node.key(entry), static_cast<std::int32_t>(steps[0].node.value(entry))};
+}
+
+bool IndexTree::contains(const std::uint8_t* key) {
+    IndexPosition position;
+    seek(position, key);
+    return isKey(next(position), key);
+}
+
+bool IndexTree::contains(const std::uint8_t* key, std::int32_t row) {
+    IndexPosition position;
+    return seekEntry(position, key, row);
+}
+
+void IndexTree::link(const IndexNode& left, std::uint32_t rightOffset, std::uint32_t height) {
+    change(left).setNext(rightOffset);
+    if (rightOffset != 0) change(node(rightOffset, height)).setPrevious(left.offset());
+}
+
+/// Shares the entries of a full page, and one more, with a new page to its right.
+IndexNode IndexTree::split(const IndexPosition::Step& step, std::uint32_t height, const std::uint8_t* key,
+                           std::uint32_t value) {
+    const IndexNode& left = step.node;
+    const IndexNode right = newNode(height);
+    const std::uint32_t half = slot_.maxEntries / 2 + 1;
+    const bool goesLeft = step.entry < half;
+    const std::uint32_t kept = goesLeft ? half - 1 : half;
+    left.moveTo(right, 0, kept, left.count() - kept);
+    if (goesLeft) {
+        left.insert(step.entry, key, value);
+    } else {
+        right.insert(step.entry - kept, key, value);
+    }
+    link(right, left.next(), height);
+    link(left, right.offset(), height);
+    return right;
+}
+
+void IndexTree::growRoot(const IndexNode& right) {
+    if (slot_.depth == maxIndexDepth) throw IndexUnusable("The tree is too deep");
+    const IndexNode top = newNode(slot_.depth);
+    top.insert(0, zeroKey.data(), slot_.root);
+    top.insert(1, right.key(0), right.offset());
+    slot_.root = top.offset();
+    ++slot_.depth;
+}
+
+void IndexTree::insert(const std::uint8_t* key, std::int32_t row) {
+    IndexPosition position;
+    seek(position, key, row);
+    auto value = static_cast<std::uint32_t>(row);
+    for (std::uint32_t height = 0;; ++height) {
+        const IndexPosition::Step& step = position.steps[height];
+        if (step.node.count() < slot_.maxEntries) return change(step.node).insert(step.entry, key, value);
+        const IndexNode right = split(step, height, key, value);
+        if (height + 1 == slot_.depth) return growRoot(right);
+        ++position.steps[height + 1].entry;
+        key = right.key(0);
+        value = right.offset();
+    }
+}
+
+void IndexTree::insert(IndexEntries& entries, bool unique) {
+    if (root().count() == 0) {
+        if (unique) entries.dropDuplicates();
+        pages_.release(std::exchange(slot_.root, 0));
+        return build(entries);
+    }
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        if (!unique || !contains(entries.key(i))) insert(entries.key(i), entries.row(i));
+    }
+}
+
+/// Goes to the place behind that very entry.
+bool IndexTree::seekEntry(IndexPosition& position, const std::uint8_t* key, std::int32_t row) {
+    for (const std::int32_t start : {row - 1, 0}) {
+        seek(position, key, start);
+        for (Entry entry = next(position); isKey(entry, key); entry = next(position)) {
+            if (entry.row == row) return true;
+        }
+    }
+    return false;
+}
+
+/// Keeps the separators above a leaf equal to its first key.
+void IndexTree::passFirstKeyUp(const IndexPosition& position) {
+    for (std::uint32_t height = 1; height < slot_.depth; ++height) {
+        const IndexPosition::Step& step = position.steps[height];
+        change(step.node).setKey(step.entry, position.steps[0].node.key(0));
+        if (step.entry > 0) break;
+    }
+}
+
+/// Joins a page that is less than half full with its right neighbour, or for want of one its left; when one page can't
+/// hold both, they share their entries.
+void IndexTree::refill(const IndexPosition::Step& parent, std::uint32_t height) {
+    if (parent.node.count() < 2) throw IndexUnusable("A page has a single child");
+    const std::uint32_t rightEntry = std::min(parent.entry + 1, parent.node.count() - 1);
+    const IndexNode left = change(child(parent.node, rightEntry - 1, height + 1));
+    const IndexNode right = change(child(parent.node, rightEntry, height + 1));
+    if (left.offset() == right.offset()) throw IndexUnusable("Two links lead to one page");
+    if (height > 0) right.setKey(0, parent.node.key(rightEntry));
+
+    const std::uint32_t total = left.count() + right.count();
+    if (total <= slot_.maxEntries) {
+        right.moveTo(left, left.count(), 0, right.count());
+        link(left, right.next(), height);
+        change(parent.node).erase(rightEntry, 1);
+        pages_.release(right.offset());
+        return;
+    }
+    if (left.count() < right.count()) {
+        right.moveTo(left, left.count(), 0, total / 2 - left.count());
+    } else {
+        const std::uint32_t moved = total / 2 - right.count();
+        left.moveTo(right, 0, left.count() - moved, moved);
+    }
+    change(parent.node).setKey(rightEntry, right.key(0));
+}
+
+bool IndexTree::erase(const std::uint8_t* key, std::int32_t row) {
+    IndexPosition position;
+    if (!seekEntry(position, key, row)) return false;
+    const IndexPosition::Step& leaf = position.steps[0];
+    change(leaf.node).erase(leaf.entry - 1, 1);
+    if (leaf.entry == 1 && leaf.node.count() > 0) passFirstKeyUp(position);
+
+    for (std::uint32_t height = 0; height + 1 < slot_.depth; ++height) {
+        if (position.steps[height].node.count() > slot_.maxEntries / 2) break;
+        refill(position.steps[height + 1], height);
+    }
+    if (const IndexNode top = root(); slot_.depth > 1 && top.count() == 1) {
+        slot_.root = top.value(0);
+        --slot_.depth;
+        pages_.release(top.offset());
+    }
+    return true;
+}
+
+/// Fills pages from left to right; the last two share their entries, so that neither is less than half full.
+template <class EntryAt>
+std::vector<IndexNode> IndexTree::buildLevel(std::size_t count, std::uint32_t height, EntryAt entryAt) {
+    std::vector<IndexNode> level;
+    std::size_t done = 0;
+    do {
+        const std::size_t left = count - done;
+        const bool lastButOne = left > slot_.maxEntries && left < std::size_t{2} * slot_.maxEntries;
+        const std::size_t taken = lastButOne ? left / 2 : std::min<std::size_t>(left, slot_.maxEntries);
+        const IndexNode page = newNode(height);
+        for (std::uint32_t i = 0; i < taken; ++i) {
+            const auto [key, value] = entryAt(done++);
+            page.insert(i, key, value);
+        }
+        if (!level.empty()) link(level.back(), page.offset(), height);
+        level.push_back(page);
+    } while (done < count);
+    return level;
+}
+
+void IndexTree::build(const IndexEntries& entries) {
+    auto level = buildLevel(entries.size(), 0, [&](std::size_t i) { return std::pair(entries.key(i), entries.row(i)); });
+    for (slot_.depth = 1; level.size() > 1; ++slot_.depth) {
+        level = buildLevel(level.size(), slot_.depth, [&](std::size_t i) {
+            return std::pair(i == 0 ? zeroKey.data() : level[i].key(0), level[i].offset());
+        });
+    }
+    slot_.root = level.front().offset();
+}
+
+void IndexTree::release() {
+    std::vector<IndexNode> all{root()};
+    std::size_t levelStart = 0;
+    for (std::uint32_t height = slot_.depth - 1; height > 0; --height) {
+        for (const std::size_t levelEnd = all.size(); levelStart < levelEnd; ++levelStart) {
+            const IndexNode parent = all[levelStart];
+            for (std::uint32_t i = 0; i < parent.count(); ++i) all.push_back(child(parent, i, height));
+            if (all.size() > pages_.pageCount()) throw IndexUnusable("Two links lead to one page");
+        }
+    }
+    // Backwards, so that the free pages run from the root to the last leaf.
+    for (auto page = all.rbegin(); page != all.rend(); ++page) pages_.chainAsFree(page->offset());
+    slot_.root = 0;
+}
+
+}  // namespace tabrix
