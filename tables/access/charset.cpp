@@ -131,7 +131,8 @@ const ByteMap& GetCharsetMap(CharsetId from, CharsetId to) {
     if (!map) {
         map = std::make_unique<ByteMap>();
         for (std::size_t code = 1; code < map->size(); ++code) {
-            const std::string mapped = recode(std::string(1, static_cast<char>(code)), *codePageOf(from), *codePageOf(to));
+            const std::string mapped =
+                recode(std::string(1, static_cast<char>(code)), *codePageOf(from), *codePageOf(to));
             (*map)[code] = mapped.size() == 1 ? mapped[0] : replacement;
         }
     }

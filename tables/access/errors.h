@@ -39,7 +39,6 @@ inline constexpr int joinsNotChained = 401;
 inline constexpr int unknownColumn = 414;
 inline constexpr int fileInUse = 420;
 inline constexpr int objectNotInserted = 428;
-inline constexpr int fileRegistered = 432;
 inline constexpr int fileClaimed = 432;
 inline constexpr int numberOutOfRange = 465;
 inline constexpr int integerOutOfRange = 471;

@@ -114,7 +114,8 @@ bool FieldIndexes::renumber() {
 bool FieldIndexes::attach() {
     file_ = IndexFile::OpenIndexFile(RegisterFile(path_), mode_);
     bool inStep = false;
-    keepUp([&] { inStep = file_ && std::ranges::all_of(indexes_, [&](FieldIndex& index) { return isInStep(index); }); });
+    keepUp(
+        [&] { inStep = file_ && std::ranges::all_of(indexes_, [&](FieldIndex& index) { return isInStep(index); }); });
     return inStep;
 }
 

@@ -70,8 +70,8 @@ bool openOsFile(FileSlot& slot, AccessMode mode) {
         return true;
     } catch (const platform::FileError& failure) {
         // A refused creation is left to its caller's message, which says what could not be made.
-        const bool refused = failure.cause() == platform::FileFailure::Denied ||
-                             failure.cause() == platform::FileFailure::Other;
+        const bool refused =
+            failure.cause() == platform::FileFailure::Denied || failure.cause() == platform::FileFailure::Other;
         if (mode != AccessMode::Create || !refused) pushOpenFailure(failure.cause(), errno, name);
         return false;
     }
@@ -123,7 +123,7 @@ bool FileId::isOpen() const {
 FileId RegisterFile(std::string_view path, FileKind kind) {
     std::string full = BuildFilePath(path, kind);
     if (!isClaimed(full)) return FileId(std::make_unique<FileSlot>(std::move(full)));
-    PushError(error::fileRegistered, platform::fileNameOf(full));
+    PushError(error::fileClaimed, platform::fileNameOf(full));
     return {};
 }
 

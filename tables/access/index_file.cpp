@@ -30,7 +30,8 @@ constexpr std::uint32_t ownPageSize = 512;
 constexpr std::uint32_t maxPageSize = 32768;
 static_assert(IndexFile::maxIndexes == (ownPageSize - slotsAt) / slotSize);
 
-// Older writers recorded a sort key alone. Their weights agreed on ASCII, and only Japanese tables had the neutral ones.
+// Older writers recorded a sort key alone. Their weights agreed on ASCII, and only Japanese tables had the neutral
+// ones.
 constexpr std::uint16_t neutralSortKey = 65496;
 constexpr std::uint16_t asciiSortSubKey = 0x611D;
 
@@ -82,7 +83,8 @@ std::unique_ptr<IndexFile> IndexFile::OpenIndexFile(FileId file, AccessMode mode
 
 bool IndexFile::readHeader() {
     std::array<std::uint8_t, slotsAt> header{};
-    if (ReadAt(file_, 0, header.data(), header.size()) != slotsAt || platform::get32(header.data()) != magic) return false;
+    if (ReadAt(file_, 0, header.data(), header.size()) != slotsAt || platform::get32(header.data()) != magic)
+        return false;
     version_ = platform::get16(&header[versionAt]);
     sortKey_ = platform::get16(&header[sortKeyAt]);
     charset_ = platform::get<CharsetId>(&header[charsetAt]);
@@ -118,7 +120,8 @@ bool IndexFile::isOfAnotherLanguage() const {
 }
 
 bool IndexFile::hasCurrentSortOrder() const {
-    return sortKey_ == GetSortKey() && (charset_ == CurrentCharset() || (isLatin1(charset_) && isLatin1(CurrentCharset())));
+    return sortKey_ == GetSortKey() &&
+           (charset_ == CurrentCharset() || (isLatin1(charset_) && isLatin1(CurrentCharset())));
 }
 
 bool IndexFile::canAddOrDrop() const {

@@ -18,7 +18,14 @@
 namespace tabrix {
 namespace {
 
-constexpr std::array<std::string_view, 94> extensionsByKind{"", ".TAB", ".", ".WOR", ".TXT", ".MAP", ".ID", ".IND", ".TMA", ".TIN", ".TDA", ".PRF", ".CHM", ".FNT", ".ABB", ".QX", ".QXX", ".DAT", ".DBF", ".WK1", ".WKS", ".XLS", ".KVF", ".XKV", ".QXI", ".IMG", ".DXF", ".PIC", ".KVD", ".RPT", ".TAB", ".BMP", ".LAY", ".PEN", ".PRJ", ".WMF", "", ".DEF", ".ERR", ".EXE", ".MNU", ".QXO", ".QXP", ".CLR", ".BIL", ".EPS", ".RAS", ".GIF", ".TIF", ".TLB", ".TMP", ".wk3", ".cpf", ".PCX", ".JPG", ".TGA", ".LDA", ".LMA", ".LIN", ".lnk", ".sql", ".wk4", ".aid", ".mdb", ".png", ".psd", ".thm", ".QRY", ".mtf", ".kvg", ".rpt", ".3tf", ".emf", ".tif", ".jp2", "", ".shp", ".shx", ".ODA", ".OMA", ".OIN", ".gml", "", "", ".kws", ".csv", ".tif", ".tif", ".xml", ".tif", ".emf", ".emf", ".fid", ".bmp"};
+constexpr std::array<std::string_view, 94> extensionsByKind{
+    "",     ".TAB", ".",    ".WOR", ".TXT", ".MAP", ".ID",  ".IND", ".TMA", ".TIN", ".TDA", ".PRF", ".CHM", ".FNT",
+    ".ABB", ".QX",  ".QXX", ".DAT", ".DBF", ".WK1", ".WKS", ".XLS", ".KVF", ".XKV", ".QXI", ".IMG", ".DXF", ".PIC",
+    ".KVD", ".RPT", ".TAB", ".BMP", ".LAY", ".PEN", ".PRJ", ".WMF", "",     ".DEF", ".ERR", ".EXE", ".MNU", ".QXO",
+    ".QXP", ".CLR", ".BIL", ".EPS", ".RAS", ".GIF", ".TIF", ".TLB", ".TMP", ".wk3", ".cpf", ".PCX", ".JPG", ".TGA",
+    ".LDA", ".LMA", ".LIN", ".lnk", ".sql", ".wk4", ".aid", ".mdb", ".png", ".psd", ".thm", ".QRY", ".mtf", ".kvg",
+    ".rpt", ".3tf", ".emf", ".tif", ".jp2", "",     ".shp", ".shx", ".ODA", ".OMA", ".OIN", ".gml", "",     "",
+    ".kws", ".csv", ".tif", ".tif", ".xml", ".tif", ".emf", ".emf", ".fid", ".bmp"};
 
 /// The kinds of a table's companion files, whose extension always replaces that of a given name.
 constexpr std::array companionKinds{5,  6,  7,  8,  9,  10, 16, 28, 29, 41, 52, 56, 57,
@@ -120,7 +127,8 @@ std::optional<std::string> MakeTempFileName(std::string_view folder, std::string
     static int counter = 0;
     for (int attempt = 0; attempt < tempNameCount; ++attempt) {
         counter = (counter + 1) % tempNameCount;
-        std::string path = platform::joinPath(folder, platform::formatted("~MAP%04d", counter)) + std::string(extension);
+        std::string path =
+            platform::joinPath(folder, platform::formatted("~MAP%04d", counter)) + std::string(extension);
         const auto failure = takeName(path);
         if (!failure) return path;
         if (failure != platform::FileFailure::Exists) break;

@@ -27,7 +27,8 @@ std::unique_ptr<std::uint8_t[]> IndexPages::newBytes() const {
 
 IndexPage& IndexPages::at(std::uint32_t offset) {
     const std::uint32_t number = offset / pageSize_;
-    if (number == 0 || number >= pages_.size() || offset % pageSize_ != 0) throw IndexUnusable("A link leads to no page");
+    if (number == 0 || number >= pages_.size() || offset % pageSize_ != 0)
+        throw IndexUnusable("A link leads to no page");
     IndexPage& page = pages_[number];
     if (!page.bytes) {
         auto bytes = newBytes();

@@ -57,7 +57,8 @@ void IndexTree::check(const IndexNode& node, std::uint32_t height, const std::ui
     const bool mayBeEmpty = slot_.depth == 1;
     if (node.count() > slot_.maxEntries || (node.count() == 0 && !mayBeEmpty)) throw IndexUnusable("A count is wrong");
     const auto requireOrder = [&](const std::uint8_t* a, const std::uint8_t* b) {
-        if (a != nullptr && b != nullptr && std::memcmp(a, b, keyLength()) > 0) throw IndexUnusable("Keys are unsorted");
+        if (a != nullptr && b != nullptr && std::memcmp(a, b, keyLength()) > 0)
+            throw IndexUnusable("Keys are unsorted");
     };
     // The first key of an inner page is never compared.
     for (std::uint32_t i = height == 0 ? 0 : 1; i < node.count(); ++i) {
@@ -296,7 +297,8 @@ std::vector<IndexNode> IndexTree::buildLevel(std::size_t count, std::uint32_t he
 }
 
 void IndexTree::build(const IndexEntries& entries) {
-    auto level = buildLevel(entries.size(), 0, [&](std::size_t i) { return std::pair(entries.key(i), entries.row(i)); });
+    auto level =
+        buildLevel(entries.size(), 0, [&](std::size_t i) { return std::pair(entries.key(i), entries.row(i)); });
     for (slot_.depth = 1; level.size() > 1; ++slot_.depth) {
         level = buildLevel(level.size(), slot_.depth, [&](std::size_t i) {
             return std::pair(i == 0 ? zeroKey.data() : level[i].key(0), level[i].offset());

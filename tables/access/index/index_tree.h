@@ -82,7 +82,8 @@ private:
     bool seekEntry(IndexPosition& position, const std::uint8_t* key, std::int32_t row);
 
     void link(const IndexNode& left, std::uint32_t rightOffset, std::uint32_t height);
-    IndexNode split(const IndexPosition::Step& step, std::uint32_t height, const std::uint8_t* key, std::uint32_t value);
+    IndexNode split(const IndexPosition::Step& step, std::uint32_t height, const std::uint8_t* key,
+                    std::uint32_t value);
     void growRoot(const IndexNode& right);
     void passFirstKeyUp(const IndexPosition& position);
     void refill(const IndexPosition::Step& parent, std::uint32_t height);

@@ -59,7 +59,9 @@ void decodeFromText(const Column& column, std::string_view text, TableValue& val
         case ColumnCoding::LogicalText: value.integer = IsTrueText(text) && text.front() != '1' ? 1 : 0; break;
         case ColumnCoding::DateText: value.date = dateOfText(text); break;
         case ColumnCoding::TimeText: value.time = momentOfText(text, ParseTimeText, TimeFromPacked); break;
-        case ColumnCoding::DateTimeText: setMoment(value, momentOfText(text, ParseDateTimeText, DateTimeFromPacked)); break;
+        case ColumnCoding::DateTimeText:
+            setMoment(value, momentOfText(text, ParseDateTimeText, DateTimeFromPacked));
+            break;
         default: MakeValueFromText(text, column.type, 0, -1, value);
     }
 }

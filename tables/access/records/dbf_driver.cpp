@@ -156,7 +156,8 @@ private:
             return std::min(field.width, maxCharWidth) == std::min(descriptor.length, maxCharWidth);
         }
         if (!isNumeric(descriptor)) return usual.letter != '\0' && descriptor.type == usual.letter;
-        if (field.type == FieldType::Decimal) return isSameDecimal(field, shownDecimalWidth(descriptor), descriptor.decimals);
+        if (field.type == FieldType::Decimal)
+            return isSameDecimal(field, shownDecimalWidth(descriptor), descriptor.decimals);
         if (field.type == FieldType::Float && isShapeFile()) return true;
         return usual.letter == 'N' && usual.width == descriptor.length && usual.decimals == descriptor.decimals;
     }

@@ -167,7 +167,8 @@ const char* NativeDataFile::readOutsideWindow(std::int32_t record) {
 
     // The window doubles for as long as the reader goes forward, and shrinks when it jumps.
     const std::size_t windowBytes = windowCount_ * recordLength_;
-    const bool goesForward = record > windowFirst_ && static_cast<std::uint32_t>(record - windowFirst_) <= 2 * windowCount_;
+    const bool goesForward =
+        record > windowFirst_ && static_cast<std::uint32_t>(record - windowFirst_) <= 2 * windowCount_;
     const std::size_t wantedBytes = goesForward ? std::min(2 * windowBytes, bufferBytes) : singleReadBytes;
     const std::size_t wanted = std::clamp<std::size_t>(wantedBytes / recordLength_, 1, storedCount_ - record + 1);
     if (window_.size() < wanted * recordLength_) window_.resize(wanted * recordLength_);

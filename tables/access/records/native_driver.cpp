@@ -46,7 +46,8 @@ std::optional<ColumnCoding> codingOf(const NativeFieldDesc& descriptor, FieldTyp
         const BinaryColumn* binary = binaryColumnOf(type);
         if (binary != nullptr && binary->width == descriptor.length) return binary->coding;
     }
-    if (descriptor.type == 'N' && (type == FieldType::Decimal || type == FieldType::Float)) return ColumnCoding::DecimalText;
+    if (descriptor.type == 'N' && (type == FieldType::Decimal || type == FieldType::Float))
+        return ColumnCoding::DecimalText;
     if (descriptor.type == 'L' && type == FieldType::Logical) return ColumnCoding::LogicalByte;
     if (descriptor.type == 'M' && type == FieldType::Memo) return ColumnCoding::Unsupported;
     return std::nullopt;
