@@ -41,13 +41,12 @@ public:
 
     /// The nearest code; a value outside the range gets the code of the nearer end.
     std::uint32_t encode(double value) const {
-        if (isNull(value)) return 0;
-        const double code = 1.5 + (std::min(std::max(value, lo_), hi_) - lo_) * factor_;
-        return static_cast<std::uint32_t>(std::min(code, largestCode_));
+        const double code = std::min(largestCode_, 1.5 + (std::min(std::max(value, lo_), hi_) - lo_) * factor_);
+        return static_cast<std::uint32_t>(isNull(value) ? 0 : code);
     }
 
     /// The value of a code from 1 to the largest, which may be an interpolated one.
-    double valueOf(double code) const { return std::min(lo_ + (code - 1) * step_, hi_); }
+    double valueOf(double code) const { return code >= largestCode_ ? hi_ : lo_ + (code - 1) * step_; }
 
     float decode(std::uint32_t code) const { return code == 0 ? readNullValue : static_cast<float>(valueOf(code)); }
 

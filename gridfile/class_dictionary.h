@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -8,6 +7,7 @@
 
 #include "gridfile/colour.h"
 #include "gridfile/header_image.h"
+#include "platform/bytes.h"
 #include "platform/door.h"
 #include "platform/file.h"
 
@@ -31,6 +31,6 @@ std::vector<ClassEntry> readDictionary(const platform::File& file, const GridFil
 GridFault checkDictionary(std::span<const ClassEntry> entries, StorageKind storage);
 
 /// The bytes that follow the cells: the count, then the entries, which must ascend. No trailer.
-std::vector<std::byte> dictionaryImage(std::span<const ClassEntry> entries, StorageKind storage);
+platform::Bytes dictionaryImage(std::span<const ClassEntry> entries, StorageKind storage);
 
 }  // namespace gridfile

@@ -24,11 +24,12 @@ struct StoredProfile {
     ColourProfile profile;
 };
 
-/// The user's profiles in the order of their keys; incomplete ones are left out.
+/// The user's profiles in the order of their keys. One that lacks a stop is left out; a key without name, type or
+/// count ends the list.
 std::vector<StoredProfile> storedProfiles();
-/// Stores the profile under the lowest free number, which it returns. Throws when it cannot.
-unsigned storeProfile(const ColourProfile& profile);
-/// When that profile was the default one, there is none afterwards.
+/// Stores the profile under the lowest number that is free or `replaced`, and returns it. The replaced profile goes
+/// in the same step, and the new one is the default if that one was. Throws when nothing could be stored.
+unsigned storeProfile(const ColourProfile& profile, std::optional<unsigned> replaced = std::nullopt);
 void removeProfile(unsigned number);
 
 /// The profile that colours grids without stops of their own; it may no longer exist.
@@ -49,6 +50,7 @@ struct ProfileFile {
     };
 
     Outcome outcome = Outcome::NotAProfile;
+    int faultyLine = 0;     ///< From 1, unless complete
     ColourProfile profile;  ///< Named after the file, extension included; with the stops read so far.
 };
 

@@ -14,6 +14,7 @@
 #include "gridfile/units.h"
 #include "platform/door.h"
 #include "platform/file.h"
+#include "platform/text.h"
 
 // The records of a grid that is open or being created. They are plain structs that other libraries
 // and foreign callers read, and in places write; the grid file library makes and frees them and all
@@ -29,13 +30,6 @@ constexpr std::size_t coordSysBufferSize = maxCoordSysLength + 1;
 constexpr std::size_t descriptionBufferSize = maxDescriptionLength + 1;
 constexpr std::size_t unitsNameBufferSize = 32;
 constexpr std::size_t zUnitsBufferSize = maxZUnitsLength + 1;
-
-/// Copies as much of the text as fits into a buffer of `size` bytes, and a terminator.
-inline void copyText(char* buffer, std::size_t size, std::string_view text) {
-    const std::size_t length = std::min(text.size(), size - 1);
-    std::char_traits<char>::move(buffer, text.data(), length);
-    buffer[length] = '\0';
-}
 
 /// The cells of a continuous grid counted into bins of equal width over its z range. With 65536
 /// bins each code of a 16-bit grid has its own, and bin 0 stays empty.
@@ -68,7 +62,7 @@ struct GridSurfaceInfo {
     ShadeLook shadeLook() const {
         return (shadeWord & shadeBytesValid) != 0 ? ShadeLook{shadeBytes[0], shadeBytes[1]} : ShadeLook{};
     }
-    void setZUnits(std::string_view text) { copyText(zUnits, zUnitsBufferSize, text); }
+    void setZUnits(std::string_view text) { platform::copyText(zUnits, zUnitsBufferSize, text); }
 };
 
 struct ClassDictItem {
@@ -141,8 +135,8 @@ struct GridHeader {
     /// Where the shade layer or the class dictionary begins.
     std::uint64_t endOfCells() const { return cellOffset(nrows); }
 
-    void setDescription(std::string_view text) { copyText(description, descriptionBufferSize, text); }
-    void setCoordSysName(std::string_view text) { copyText(coordSysName, coordSysBufferSize, text); }
+    void setDescription(std::string_view text) { platform::copyText(description, descriptionBufferSize, text); }
+    void setCoordSysName(std::string_view text) { platform::copyText(coordSysName, coordSysBufferSize, text); }
 };
 
 /// What a grid holds at a point.

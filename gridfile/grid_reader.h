@@ -51,6 +51,9 @@ public:
     void readShades(const CellBlock& block, std::span<std::int8_t> shades) const;
 
 private:
+    /// Throws unless the block lies inside the grid and fits the buffer.
+    void checkBlock(const CellBlock& block, std::size_t bufferCells) const;
+
     const GridHeader* grid_;
     std::shared_ptr<const platform::File> file_;
 };

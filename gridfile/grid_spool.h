@@ -2,14 +2,18 @@
 
 #include <cstddef>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "gridfile/cell_coding.h"
 #include "gridfile/grid_creation.h"
 #include "platform/door.h"
 
 namespace gridfile LU_DOOR {
+
+class ScratchSpace;
 
 /// Holds the values of a grid until all are known, and with them the z range that coding needs: in
 /// memory or, when they are many, in a temporary file. Failures are thrown as StatusError.
@@ -45,11 +49,12 @@ public:
     void copyRowsInto(GridCreation& output) const;
 
 private:
-    class Store;
+    CellBlock rowsFor(int firstRow, std::size_t cells) const;
 
     int ncols_;
     int nrows_;
-    std::unique_ptr<Store> store_;
+    std::unique_ptr<ScratchSpace> values_;
+    std::vector<std::optional<ValueRange>> rowRanges_;  ///< None for a row never written
 };
 
 }  // namespace gridfile

@@ -1,16 +1,18 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
-#include <vector>
 
 #include "gridfile/colour.h"
 #include "gridfile/lattice.h"
 #include "gridfile/units.h"
 #include "platform/door.h"
+#include "platform/file.h"
 
 // A grid file holds, in this order: the header; the cells, row by row from the north; a shade byte
 // for each cell (continuous, with gridFlag::shadeLayer) or the class dictionary (classified); a
@@ -116,6 +118,9 @@ constexpr std::uint32_t shadeBytesValid = 1;  ///< Bit of the shade word.
 /// The fields as they stand, unchecked; nothing when magic or type character are not a grid's.
 std::optional<GridFileHeader> decodeHeader(const HeaderImage& image);
 
+/// The first bytes of a file. Throws a platform::FileError when it is shorter.
+HeaderImage readHeaderImage(const platform::File& file);
+
 /// Texts that are too long for their fields are cut.
 HeaderImage encodeHeader(const GridFileHeader& header);
 
@@ -146,6 +151,9 @@ GridFault checkHeader(const GridFileHeader& header, std::uint64_t fileSize);
 /// A continuous grid of another version has 16-bit cells, no flags, stops or shade settings.
 /// Every other header is returned as it is.
 GridFileHeader asLegacyHeader(GridFileHeader header);
+
+/// Whether zmax is not below zmin and both are finite in single precision.
+bool isStorableRange(double zmin, double zmax);
 
 /// Whether the cell size is the same in x and y, within a relative 1e-10 and the rounding of
 /// coordinates as large as the lattice's.

@@ -54,6 +54,11 @@ struct Lattice {
     CellBlock allCells() const { return {0, 0, nrows, ncols}; }
     CellBlock wholeRows(int firstRow, int rows) const { return {firstRow, 0, rows, ncols}; }
 
+    /// The rows from `firstRow` on that a buffer of so many cells holds.
+    CellBlock rowsFor(int firstRow, std::size_t cells) const {
+        return wholeRows(firstRow, static_cast<int>(std::min<std::size_t>(cells / ncols, maxNodesPerSide + 1)));
+    }
+
     /// Whether the extent is finite and increases in x and y.
     bool hasArea() const {
         return xmin < xmax && ymin < ymax && std::isfinite(xmax - xmin) && std::isfinite(ymax - ymin);

@@ -21,8 +21,10 @@ struct PointValue {
 /// each other cost no further reading. One sampler serves one thread; several may share a reader.
 class PointSampler {
 public:
+    static constexpr std::size_t defaultKeptPieces = 4096;
+
     /// The reader must outlive the sampler. `keptPieces` of up to 1 KB each bound its memory.
-    explicit PointSampler(const GridReader& reader, std::size_t keptPieces = 4096);
+    explicit PointSampler(const GridReader& reader, std::size_t keptPieces = defaultKeptPieces);
 
     PointValue at(double x, double y);
 
@@ -34,8 +36,8 @@ private:
 
     std::uint32_t codeAt(NodeIndex node);
     PointValue classOf(std::uint32_t code) const;
-    /// Nothing where the grid is null.
-    std::optional<double> continuousCodeAt(double x, double y);
+    /// The code between the four nodes around the point; 0 where the grid is null.
+    double interpolatedCode(double x, double y, const CellCoding& coding);
 
     const GridReader* reader_;
     Lattice lattice_;

@@ -7,6 +7,7 @@
 #include <type_traits>
 
 #include "platform/door.h"
+#include "platform/file.h"
 
 namespace gridfile LU_DOOR {
 
@@ -99,12 +100,29 @@ inline void require(bool condition, LuErrorCode code, std::string_view text = {}
     if (!condition) throw StatusError(code, text);
 }
 
+/// Throws status::missingArgument when one of the pointers that came through a door is null.
+template <class... Pointees>
+void requireArguments(const Pointees*... pointers) {
+    require(((pointers != nullptr) && ...), status::missingArgument);
+}
+
 /// Stores a status other than 0 as the thread's last error, and returns it.
 LuErrorCode reported(LuErrorCode code) noexcept;
 
 /// The code of the exception being handled: a StatusError's own; for a platform file error
 /// cannotOpen, readFailed or writeFailed; outOfMemory; else stepFailed.
 LuErrorCode statusOfCurrentException() noexcept;
+
+/// Runs `work` and throws a platform::FileError on as a StatusError with the same text: with `code` when one is given,
+/// else with that of statusOfCurrentException.
+template <class Work>
+decltype(auto) withFileStatus(Work&& work, LuErrorCode code = status::ok) {
+    try {
+        return work();
+    } catch (const platform::FileError& error) {
+        throw StatusError(code != status::ok ? code : statusOfCurrentException(), error.what());
+    }
+}
 
 /// The wrapper of every door that answers with a status. `work` returns nothing or a status. No
 /// exception gets out, and a failure is also stored as the thread's last error.

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "gridfile/grid_header.h"
+
+namespace gridfile {
+
+constexpr Rgb nullColour{255, 255, 255};
+
+/// The display colour of each code of a 16-bit grid, kept for as long as its stops and z range stay the same.
+class CodeColourCache {
+public:
+    /// Indexed by code. Any thread may ask.
+    std::shared_ptr<const std::vector<Rgb>> coloursOf(const GridHeader& grid);
+
+private:
+    std::mutex mutex_;
+    std::vector<ColourInflection> stops_;
+    double zmin_ = 0;
+    double zmax_ = 0;
+    std::shared_ptr<const std::vector<Rgb>> colours_;
+};
+
+}  // namespace gridfile

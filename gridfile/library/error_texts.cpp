@@ -1,0 +1,33 @@
+#include "gridfile/VKGridApi.h"
+#include "gridfile/message_file.h"
+#include "platform/system.h"
+#include "platform/text.h"
+
+namespace gridfile {
+namespace {
+
+std::string messageOf(LuErrorCode code) {
+    return messageFromFile(platform::applicationFolder() + "luMessages.msg", code);
+}
+
+}  // namespace
+
+std::uint32_t luGetErrorInfo(LuErrorCode code, int part) {
+    switch (part) {
+        case 0: return messageNumber(code);
+        case 1: return statusDetail(code);
+        default: return statusClass(code);
+    }
+}
+
+LuErrorCode luGetErrorText(LuErrorCode code, char* text) {
+    constexpr std::size_t textBufferSize = 256;
+    if (text != nullptr) guarded([&] { platform::copyText(text, textBufferSize, messageOf(code)); });
+    return status::ok;
+}
+
+std::string errorText(LuErrorCode code) {
+    return std::string(platform::trimmed(messageOf(code)));
+}
+
+}  // namespace gridfile

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+
+#include "platform/file.h"
+#include "platform/system.h"
+
+namespace gridfile {
+
+/// Room for the bytes that one step of the work hands to the next: memory up to a limit, beyond it a temporary file.
+/// Threads may use different stretches at once. What was never written has no defined content.
+class ScratchSpace {
+public:
+    /// Throws status::noTemporarySpace or noTemporaryFile.
+    ScratchSpace(std::uint64_t size, std::size_t memoryLimit);
+
+    void write(std::uint64_t offset, std::span<const std::byte> bytes);
+    void read(std::uint64_t offset, std::span<std::byte> bytes) const;
+    /// Writes all of it into a file.
+    void copyTo(const platform::File& target, std::uint64_t targetOffset) const;
+
+private:
+    std::uint64_t size_;
+    std::unique_ptr<std::byte[]> memory_;
+    std::optional<platform::TempFile> name_;
+    platform::File file_;
+};
+
+/// Copies a stretch of one file into another.
+void copyBytes(const platform::File& source, std::uint64_t sourceOffset, std::uint64_t size,
+               const platform::File& target, std::uint64_t targetOffset);
+
+}  // namespace gridfile

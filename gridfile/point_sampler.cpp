@@ -1,0 +1,91 @@
+#include "gridfile/point_sampler.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gridfile/cell_interpolation.h"
+
+namespace gridfile {
+namespace {
+
+constexpr int cellsPerPiece = 256;
+
+/// The node at or before a place, counted from the first one: -1 in the margin before that.
+int nodeBefore(double distance, double cellSize, int nodes) {
+    return distance < 0 ? -1 : static_cast<int>(std::fmin(std::floor(distance / cellSize), nodes - 1));
+}
+
+}  // namespace
+
+PointSampler::PointSampler(const GridReader& reader, std::size_t keptPieces)
+    : reader_(&reader), lattice_(reader.lattice()), pieces_(std::max<std::size_t>(keptPieces, 1)) {
+    if (reader.header().isContinuous()) coding_ = reader.header().coding();
+}
+
+PointValue PointSampler::at(double x, double y) {
+    const auto node = lattice_.nodeAt(x, y);
+    if (!node) return {};
+    if (!coding_) return classOf(codeAt(*node));
+
+    const GridHeader& grid = reader_->header();
+    const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);
+    if (code == 0) return {PointStatus::Null};
+    return {PointStatus::Value, coding_->valueOf(code), grid.surface->zUnits};
+}
+
+std::uint32_t PointSampler::codeAt(NodeIndex node) {
+    const int pieceInRow = node.column / cellsPerPiece;
+    const NodeIndex first{node.row, pieceInRow * cellsPerPiece};
+    // An odd stride spreads the pieces of one column over all places.
+    const std::size_t stride = (lattice_.ncols / cellsPerPiece + 1) | 1;
+    Piece& piece = pieces_[(node.row * stride + pieceInRow) % pieces_.size()];
+    if (piece.first != first) {
+        const int count = std::min(cellsPerPiece, lattice_.ncols - first.column);
+        piece.first = Piece{}.first;  // the read may fail half way
+        piece.codes.resize(count);
+        reader_->readCodes({first.row, first.column, 1, count}, piece.codes);
+        piece.first = first;
+    }
+    return piece.codes[node.column - first.column];
+}
+
+PointValue PointSampler::classOf(std::uint32_t code) const {
+    if (code == 0) return {PointStatus::Null};
+    const GridHeader& grid = reader_->header();
+    const ClassDictItem* item = grid.classes->find(code);
+    if (item == nullptr) return {PointStatus::UnknownClass, static_cast<double>(code), "Invalid Dictionary Index"};
+    if (hasNumericClasses(grid.storage)) return {PointStatus::Value, item->value};
+    return {PointStatus::Class, static_cast<double>(code), item->text != nullptr ? item->text : ""};
+}
+
+double PointSampler::interpolatedCode(double x, double y, const CellCoding& coding) {
+    const double cell = lattice_.cellSize();
+    const int left = nodeBefore(x - lattice_.xmin, cell, lattice_.ncols);
+    const int top = lattice_.nrows - 2 - nodeBefore(y - lattice_.ymin, cell, lattice_.nrows);
+
+    // In the margin around the outermost nodes, the corners beyond them repeat their codes.
+    const auto corner = [&](int row, int column) {
+        const std::uint32_t code =
+            codeAt({std::clamp(row, 0, lattice_.nrows - 1), std::clamp(column, 0, lattice_.ncols - 1)});
+        return CellNode{lattice_.xmin + column * cell, lattice_.y(row), static_cast<double>(code), code != 0};
+    };
+    const CellNode topLeft = corner(top, left);
+    const CellNode topRight = corner(top, left + 1);
+    const CellNode bottomLeft = corner(top + 1, left);
+    const CellNode bottomRight = corner(top + 1, left + 1);
+
+    // Rounding may leave the point a hair outside its corners, where a triangle without width would be asked for it.
+    CellNode point{std::clamp(x, topLeft.x, topRight.x), std::clamp(y, bottomLeft.y, topLeft.y)};
+    const GridHeader& grid = reader_->header();
+    if (grid.surface->valueKind == GridUnitCode::Degrees) {
+        const double period = coding.largestCode() - 1;
+        InterpolateCircularCellValue(point, topLeft, topRight, bottomLeft, bottomRight, period);
+    } else if (grid.hasFlag(gridFlag::nearestCorner)) {
+        NearestCornerValue(point, topLeft, topRight, bottomLeft, bottomRight);
+    } else {
+        InterpolateCellValue(point, topLeft, topRight, bottomLeft, bottomRight);
+    }
+    return point.valid != 0 ? point.z : 0;
+}
+
+}  // namespace gridfile

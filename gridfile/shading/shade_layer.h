@@ -1,0 +1,17 @@
+#pragma once
+
+#include <optional>
+
+#include "gridfile/grid_header.h"
+#include "gridfile/library/scratch_space.h"
+#include "platform/progress.h"
+
+namespace gridfile {
+
+/// The shade bytes of a continuous grid, one for each cell; nothing after a cancel. The relief is scaled by the spread
+/// of the codes and the bytes by the spread of the shades, so every grid shows its forms. The result doesn't depend on
+/// the number of threads. Throws status::nothingToShade or nothingButFlatGround.
+std::optional<ScratchSpace> computeShadeLayer(const GridHeader& grid, double azimuth, double elevation,
+                                              platform::Progress& progress);
+
+}  // namespace gridfile
