@@ -11,6 +11,7 @@
 namespace geometry {
 namespace {
 
+constexpr std::size_t pointsPerShare = 1 << 16;
 constexpr std::size_t edgesPerShare = 1 << 15;
 constexpr std::size_t trianglesPerShare = 1 << 14;
 
@@ -44,17 +45,16 @@ bool coversUpwards(Point2 corner, Point2 next, Point2 previous) {
 
 }  // namespace
 
-DelaunayMesh::DelaunayMesh(std::vector<Point2> points) {
+DelaunayMesh::DelaunayMesh(std::span<const Point2> points) {
     platform::Progress silent;
-    *this = *build(std::move(points), silent);
+    *this = *build(points, silent);
 }
 
-std::optional<DelaunayMesh> DelaunayMesh::build(std::vector<Point2> points, platform::Progress& progress) {
+std::optional<DelaunayMesh> DelaunayMesh::build(std::span<const Point2> points, platform::Progress& progress) {
     std::optional<EdgeGraph> graph = triangulate(points, progress);
     if (!graph) return std::nullopt;
     DelaunayMesh mesh;
-    mesh.points_ = std::move(points);
-    mesh.triangleAt_.assign(mesh.points_.size(), noIndex);
+    mesh.takePoints(points);
 
     // From here on a half-edge's `previous` holds the number of its triangle; the outer ones have none.
     const std::vector<Index> outer = outerFace(*graph);
@@ -62,6 +62,15 @@ std::optional<DelaunayMesh> DelaunayMesh::build(std::vector<Point2> points, plat
     mesh.takeTriangles(*graph);
     if (!mesh.triangles_.empty()) mesh.takeHull(*graph, outer);
     return mesh;
+}
+
+void DelaunayMesh::takePoints(std::span<const Point2> points) {
+    points_.resize(points.size());
+    triangleAt_.resize(points.size());
+    platform::parallelFor(points.size(), pointsPerShare, [&](platform::Share share) {
+        std::copy(points.data() + share.begin, points.data() + share.end, points_.data() + share.begin);
+        std::fill(triangleAt_.data() + share.begin, triangleAt_.data() + share.end, noIndex);
+    });
 }
 
 void DelaunayMesh::takeTriangles(EdgeGraph& graph) {

@@ -40,11 +40,11 @@ struct Location {
 /// it is built; afterwards any number of threads may read it.
 class DelaunayMesh {
 public:
-    /// Throws `std::bad_alloc`, also for more points than 32 bits can number the edges of (357 million).
-    explicit DelaunayMesh(std::vector<Point2> points);
+    /// Copies the points. Throws `std::bad_alloc`, also for more points than 32 bits can number the edges of (357 million).
+    explicit DelaunayMesh(std::span<const Point2> points);
 
     /// The same with progress over the current stage of `progress`; nothing when the user cancelled.
-    static std::optional<DelaunayMesh> build(std::vector<Point2> points, platform::Progress& progress);
+    static std::optional<DelaunayMesh> build(std::span<const Point2> points, platform::Progress& progress);
 
     std::span<const Point2> points() const { return points_; }
     std::span<const Triangle> triangles() const { return triangles_; }
@@ -78,11 +78,12 @@ public:
 
 private:
     DelaunayMesh() = default;
+    void takePoints(std::span<const Point2> points);
     void takeTriangles(EdgeGraph& graph);
     void takeTriangle(EdgeGraph& graph, const std::array<Index, 3>& sides, Index number);
     void takeHull(const EdgeGraph& graph, std::span<const Index> outerEdges);
 
-    std::vector<Point2> points_;
+    BulkVector<Point2> points_;
     BulkVector<Triangle> triangles_;
     BulkVector<Index> triangleAt_;
     std::vector<Index> hull_;

@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <numeric>
 #include <span>
-#include <vector>
 
 #include "engines/geometry/bulk_vector.h"
 
@@ -15,7 +14,7 @@ class Buckets {
 public:
     /// `produce(add)` calls `add(bucket, item)` for every item. It runs twice.
     template <class Produce>
-    Buckets(std::size_t bucketCount, Produce produce) : starts_(bucketCount + 2) {
+    Buckets(std::size_t bucketCount, Produce produce) : starts_(bucketCount + 2, 0) {
         produce([&](std::size_t bucket, const Item&) { ++starts_[bucket + 2]; });
         std::partial_sum(starts_.begin(), starts_.end(), starts_.begin());
         items_.resize(starts_.back());
@@ -28,7 +27,7 @@ public:
     std::span<const Item> all() const { return items_; }
 
 private:
-    std::vector<std::size_t> starts_;
+    geometry::BulkVector<std::size_t> starts_;
     geometry::BulkVector<Item> items_;
 };
 

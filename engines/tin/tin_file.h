@@ -7,9 +7,9 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "engines/geometry/box.h"
+#include "engines/geometry/bulk_vector.h"
 #include "gridfile/status.h"
 #include "platform/bytes.h"
 #include "platform/door.h"
@@ -50,9 +50,9 @@ using Corners = std::array<std::int32_t, 3>;
 
 struct Tin {
     TinFileHeader header;
-    std::vector<geometry::Point2> places;
-    std::vector<float> values;
-    std::vector<Corners> triangles;
+    geometry::BulkVector<geometry::Point2> places;
+    geometry::BulkVector<float> values;
+    geometry::BulkVector<Corners> triangles;
 };
 
 /// The bytes of the header.

@@ -131,7 +131,7 @@ TEST(DelaunayMesh, HasNothingForPointsOnALine) {
 }
 
 TEST(DelaunayMesh, GivesRingsAndHullClockwise) {
-    const DelaunayMesh mesh({{0, 0}, {2, 0}, {2, 2}, {0, 2}, {1, 1}});
+    const DelaunayMesh mesh(Points{{0, 0}, {2, 0}, {2, 2}, {0, 2}, {1, 1}});
     EXPECT_THAT(mesh.hull(), ElementsAre(0, 3, 2, 1));
     std::vector<Index> ring;
     mesh.ring(0, ring);

@@ -66,7 +66,7 @@ public:
         }
     }
 
-    std::vector<Derivatives> takeResult() { return std::move(derivatives_); }
+    geometry::BulkVector<Derivatives> takeResult() { return std::move(derivatives_); }
 
 private:
     Point2 towardsCentroid(std::size_t vertex, const Corners& triangle) const {
@@ -128,12 +128,12 @@ private:
     Weighting weighting_;
     double steepest_;
     Buckets<Incidence> fans_;
-    std::vector<Derivatives> derivatives_;
+    geometry::BulkVector<Derivatives> derivatives_;
 };
 
 }  // namespace
 
-std::optional<std::vector<Derivatives>> estimateDerivatives(const Surface& surface, Weighting weighting,
+std::optional<geometry::BulkVector<Derivatives>> estimateDerivatives(const Surface& surface, Weighting weighting,
                                                             platform::Progress& progress) {
     Estimator estimator(surface, weighting);
     const auto forEachVertex = [&](void (Estimator::*step)(std::size_t)) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "engines/tin/gridding/surface.h"
 #include "platform/progress.h"
@@ -25,7 +24,7 @@ struct Derivatives {
 
 /// For every vertex the weighted mean of its triangles' gradients, reduced where it would carry the surface far from
 /// the neighbours' values; and the same mean over the gradients of those slopes. Nothing after a cancel.
-std::optional<std::vector<Derivatives>> estimateDerivatives(const Surface& surface, Weighting weighting,
+std::optional<geometry::BulkVector<Derivatives>> estimateDerivatives(const Surface& surface, Weighting weighting,
                                                             platform::Progress& progress);
 
 }  // namespace tin

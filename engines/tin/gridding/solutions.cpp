@@ -47,7 +47,7 @@ __attribute__((target_clones("avx2", "default"))) void drawPatchRow(const Quinti
     }
 }
 
-void drawPatch(const Surface& surface, const std::vector<Derivatives>& derivatives, const Corners& triangle,
+void drawPatch(const Surface& surface, const geometry::BulkVector<Derivatives>& derivatives, const Corners& triangle,
                const Band& band) {
     const auto corner = [&](std::int32_t vertex) {
         return PatchCorner{surface.places[vertex], surface.values[vertex], derivatives[vertex]};

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <vector>
 
 #include "engines/tin/tin_file.h"
 #include "gridfile/lattice.h"
@@ -26,9 +25,9 @@ struct Surface {
     TinFileHeader header;  ///< Its clause has bounds that hold the grid.
     double cellSize;
     gridfile::Lattice lattice;
-    std::vector<geometry::Point2> places;  ///< in cells from the south-west node
-    std::vector<float> values;             ///< normalised
-    std::vector<Corners> triangles;
+    geometry::BulkVector<geometry::Point2> places;  ///< in cells from the south-west node
+    geometry::BulkVector<float> values;             ///< normalised
+    geometry::BulkVector<Corners> triangles;
 };
 
 }  // namespace tin

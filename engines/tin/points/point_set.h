@@ -1,9 +1,9 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "engines/geometry/box.h"
+#include "engines/geometry/bulk_vector.h"
 #include "spatial/point_file.h"
 
 namespace tin {
@@ -11,8 +11,8 @@ namespace tin {
 /// The points of a point file in memory, in real coordinates.
 struct PointSet {
     spatial::PointFileHeader header;  ///< as read: only its texts stay true when points are merged
-    std::vector<geometry::Point2> places;
-    std::vector<float> values;
+    geometry::BulkVector<geometry::Point2> places;
+    geometry::BulkVector<float> values;
 
     static PointSet read(const std::string& path);
 

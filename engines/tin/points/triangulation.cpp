@@ -44,7 +44,7 @@ void checkSettings(const TriangulationSettings& settings) {
 }
 
 /// Values that are all but equal get a small range around them.
-std::pair<float, float> valueRange(const std::vector<float>& values) {
+std::pair<float, float> valueRange(std::span<const float> values) {
     constexpr float flat = 1e-6F;
     constexpr float inwards = 0.99999F;
     constexpr float outwards = 1.00001F;
@@ -99,12 +99,12 @@ Verdict judge(Point2 a, Point2 b, Point2 c, double longestSide, double sliverRad
     return std::max({ab, bc, ca}) > longestSide * longestSide ? Verdict::TooLong : Verdict::Kept;
 }
 
-std::vector<Corners> keptTriangles(const geometry::DelaunayMesh& mesh, const TinFileHeader& header) {
+geometry::BulkVector<Corners> keptTriangles(const geometry::DelaunayMesh& mesh, const TinFileHeader& header) {
     const double longestSide = lengthSlack * header.maxSide / header.scale;
     const double sliverRadius = sliverRadiusInDiagonals * header.box.diagonal();
     const auto points = mesh.points();
     const auto triangles = mesh.triangles();
-    std::vector<Verdict> verdicts(triangles.size());
+    geometry::BulkVector<Verdict> verdicts(triangles.size());
     platform::parallelFor(triangles.size(), trianglesPerShare, [&](platform::Share share) {
         for (std::size_t i = share.begin; i < share.end; ++i) {
             const auto [a, b, c] = triangles[i].corners;
@@ -114,7 +114,7 @@ std::vector<Corners> keptTriangles(const geometry::DelaunayMesh& mesh, const Tin
     const auto isFormed = [](Verdict verdict) { return verdict != Verdict::Sliver; };
     require(std::ranges::any_of(verdicts, isFormed), status::noTriangleFormed);
 
-    std::vector<Corners> kept;
+    geometry::BulkVector<Corners> kept;
     kept.reserve(triangles.size());
     for (std::size_t i = 0; i < triangles.size(); ++i) {
         if (verdicts[i] == Verdict::Kept) kept.push_back(triangles[i].corners);

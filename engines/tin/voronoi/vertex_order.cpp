@@ -21,7 +21,7 @@ geometry::DelaunayMesh framedMesh(std::vector<Point2> places) {
     for (const Point2 direction : {Point2{-1, -1}, Point2{0, 1}, Point2{1, -1}}) {
         places.push_back(box.centre() + far * direction);
     }
-    return geometry::DelaunayMesh(std::move(places));
+    return geometry::DelaunayMesh(places);
 }
 
 /// Prim's algorithm. The shortest way from a set of points to the others is always an edge of their mesh.

@@ -96,13 +96,12 @@ bool writeRegions(const Diagram& diagram, const VoronoiSettings& settings, const
     return true;
 }
 
-bool BuildAllRegions(Tin tin, const VoronoiSettings& settings, platform::Progress& progress) {
+bool BuildAllRegions(const Tin& tin, const VoronoiSettings& settings, platform::Progress& progress) {
     geometry::Ring outline;
     if (settings.hasBoundary()) outline = ReadBoundaryRegion(settings, tin.header);
-    tin.triangles = std::vector<Corners>();
 
     progress.setStage(0, percentAfterMesh);
-    const auto mesh = geometry::DelaunayMesh::build(std::move(tin.places), progress);
+    const auto mesh = geometry::DelaunayMesh::build(tin.places, progress);
     if (!mesh) return false;
     gridfile::require(!mesh->triangles().empty(), status::noTriangleFormed, settings.tinPath);
     if (!settings.hasBoundary()) outline = BuildHullOutline(*mesh, settings, tin.header);
