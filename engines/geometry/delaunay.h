@@ -40,7 +40,8 @@ struct Location {
 /// it is built; afterwards any number of threads may read it.
 class DelaunayMesh {
 public:
-    /// Copies the points. Throws `std::bad_alloc`, also for more points than 32 bits can number the edges of (357 million).
+    /// Copies the points. Throws `std::bad_alloc`, also for more points than 32 bits can number the edges of (357
+    /// million).
     explicit DelaunayMesh(std::span<const Point2> points);
 
     /// The same with progress over the current stage of `progress`; nothing when the user cancelled.

@@ -134,7 +134,7 @@ private:
 }  // namespace
 
 std::optional<geometry::BulkVector<Derivatives>> estimateDerivatives(const Surface& surface, Weighting weighting,
-                                                            platform::Progress& progress) {
+                                                                     platform::Progress& progress) {
     Estimator estimator(surface, weighting);
     const auto forEachVertex = [&](void (Estimator::*step)(std::size_t)) {
         return platform::parallelFor(surface.places.size(), verticesPerShare, progress, [&](platform::Share share) {

@@ -25,6 +25,6 @@ struct Derivatives {
 /// For every vertex the weighted mean of its triangles' gradients, reduced where it would carry the surface far from
 /// the neighbours' values; and the same mean over the gradients of those slopes. Nothing after a cancel.
 std::optional<geometry::BulkVector<Derivatives>> estimateDerivatives(const Surface& surface, Weighting weighting,
-                                                            platform::Progress& progress);
+                                                                     platform::Progress& progress);
 
 }  // namespace tin
