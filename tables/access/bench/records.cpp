@@ -29,7 +29,10 @@ public:
     std::string dataPath() const { return folder_.path("sample.DAT"); }
 
     void create() {
-        fields = {{"Name", FieldType::Char, 20}, {"Id", FieldType::Integer}, {"X", FieldType::Float}, {"Y", FieldType::Float}};
+        fields = {{"Name", FieldType::Char, 20},
+                  {"Id", FieldType::Integer},
+                  {"X", FieldType::Float},
+                  {"Y", FieldType::Float}};
         require(CreateTableData(data, dataPath(), fields) && CloseTableData(data));
     }
 
@@ -129,7 +132,8 @@ const harness::Workload search("records-search", {"10k", "1m"}, "2k", [](harness
     sample.open(AccessMode::Read);
     run.measure([&] {
         double sum = 0;
-        for (int i = 0; i < 100'000; ++i) sum += sample.indexes->FindFieldKey(1, TableValue::ofInteger(sample.randomId())).value();
+        for (int i = 0; i < 100'000; ++i)
+            sum += sample.indexes->FindFieldKey(1, TableValue::ofInteger(sample.randomId())).value();
         return sum;
     });
 });

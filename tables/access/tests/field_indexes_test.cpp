@@ -110,7 +110,8 @@ TEST_F(Indexes, SearchesMatchTheDataAfterRandomChanges) {
 TEST_F(Indexes, TextsAreFoundByTheirWholeSortedForm) {
     create({{"Name", Char, 200}});
     const std::string start(140, 'x');
-    for (const std::string& text : {start + "a", std::string("\xC9t\xE9"), start + "b", std::string("ete  "), start + "A"}) {
+    for (const std::string& text :
+         {start + "a", std::string("\xC9t\xE9"), start + "b", std::string("ete  "), start + "A"}) {
         ASSERT_TRUE(insert({text}));
     }
     EXPECT_EQ(find(0, start + "a"), (Rows{1, 5}));
@@ -261,7 +262,8 @@ TEST_F(Indexes, AWriterKilledAtAnyMomentLeavesATableThatIsRight) {
         waitpid(writer, &status, 0);
         ASSERT_TRUE(WIFSIGNALED(status));
         std::int32_t reported = 0;
-        while (read(reports[0], &reported, sizeof reported) > 0) {}
+        while (read(reports[0], &reported, sizeof reported) > 0) {
+        }
         ::close(reports[0]);
 
         ASSERT_EQ(open(), Opened::AsDefined);

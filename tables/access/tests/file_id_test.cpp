@@ -75,7 +75,8 @@ TEST_F(Files, FailedOpensNameTheFile) {
     EXPECT_EQ(takeError(), 825);
 
     std::vector<FileId> many;
-    while (many.size() < 300 && OpenFileId(many.emplace_back(RegisterFileNoCheck(locked.path())), AccessMode::Read)) {}
+    while (many.size() < 300 && OpenFileId(many.emplace_back(RegisterFileNoCheck(locked.path())), AccessMode::Read)) {
+    }
     EXPECT_EQ(many.size(), 256U);
     EXPECT_EQ(takeError(), 368);
 }

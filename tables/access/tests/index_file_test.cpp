@@ -142,10 +142,12 @@ TEST_F(IndexFiles, HeadersAreChecked) {
         std::string bytes;
         int error;  // -1 when it opens
     } cases[] = {
-        {0, bytesOf({0}), 972},           {4, bytesOf({101}), 972}, {4, bytesOf({200}), -1},
-        {6, bytesOf({0, 1}), 972},        {12, bytesOf({30}), 972}, {52, bytesOf({63}), 972},
-        {54, bytesOf({33}), 972},         {55, bytesOf({0}), 972},  {14, bytesOf({0xB5, 0xA3}), 0},
-        {14, bytesOf({0xD8, 0xFF, 0, 0, 0, 0}), -1}, {14, bytesOf({0, 0}), -1},
+        {0, bytesOf({0}), 972},         {4, bytesOf({101}), 972},
+        {4, bytesOf({200}), -1},        {6, bytesOf({0, 1}), 972},
+        {12, bytesOf({30}), 972},       {52, bytesOf({63}), 972},
+        {54, bytesOf({33}), 972},       {55, bytesOf({0}), 972},
+        {14, bytesOf({0xB5, 0xA3}), 0}, {14, bytesOf({0xD8, 0xFF, 0, 0, 0, 0}), -1},
+        {14, bytesOf({0, 0}), -1},
     };
     for (const auto& [at, bytes, error] : cases) {
         const bool opened = open(std::string(sound).replace(at, bytes.size(), bytes));

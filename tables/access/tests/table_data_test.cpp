@@ -15,8 +15,8 @@ using enum FieldType;
 using Row = std::vector<std::string>;
 using testing::ElementsAre;
 
-const FieldList everyType{{"Name", Char, 6}, {"Price", Decimal, 7, 2}, {"Count", Integer}, {"Small", Smallint},
-                          {"Day", Date},     {"Flag", Logical},        {"Real", Float},    {"Clock", Time},
+const FieldList everyType{{"Name", Char, 6},   {"Price", Decimal, 7, 2}, {"Count", Integer}, {"Small", Smallint},
+                          {"Day", Date},       {"Flag", Logical},        {"Real", Float},    {"Clock", Time},
                           {"Stamp", DateTime}, {"Large", LargeInt}};
 const Row fullRow{"ab", "-12.50", "12", "-2", "20090517", "T", "2.5", "093000000", "20240131000000001", "-3"};
 const Row emptyRow{"", "0.00", "0", "0", "", "F", "0", "", "", "0"};
@@ -106,15 +106,17 @@ TEST_F(Records, NativeBytes) {
 TEST_F(Records, DbfBytes) {
     create(TableDataType::Dbf, everyType, {fullRow, emptyRow});
     ASSERT_TRUE(reopen());
-    EXPECT_EQ(recordBytes(),
-              " ab     -12.50         12    -220090517T        2.50000000009300000020240131000000001                  -3"
-              "          0.00          0     000000000F        0.000000000                                             0"
-              "\x1A");
+    EXPECT_EQ(
+        recordBytes(),
+        " ab     -12.50         12    -220090517T        2.50000000009300000020240131000000001                  -3"
+        "          0.00          0     000000000F        0.000000000                                             0"
+        "\x1A");
 }
 
 TEST_F(Records, EveryTypeComesBack) {
-    const Row extremes{"\xE9\xE9 \"\tz", "9999.99",    "-2147483648", "32767", "99991231", "T", "-123456.789",
-                       "235959999",      "00010101000000000", "-9223372036854775808"};
+    const Row extremes{
+        "\xE9\xE9 \"\tz", "9999.99",           "-2147483648",         "32767", "99991231", "T", "-123456.789",
+        "235959999",      "00010101000000000", "-9223372036854775808"};
     for (const TableDataType type : {TableDataType::Native, TableDataType::Dbf}) {
         create(type, everyType, {fullRow, emptyRow, extremes});
         EXPECT_EQ(read(3), extremes);
@@ -133,12 +135,15 @@ TEST_F(Records, DecimalsNeverLeaveTheirColumn) {
         double value;
         const char* text;
     } cases[] = {
-        {6, 2, 1.005001, "  1.01"}, {6, 2, 999.996, "1000.0"},     {6, 2, 12345.678, " 12346"},
-        {4, 2, -0.5, "-.50"},       {6, 2, -12345, "-12345"},      {6, 2, -1e37, "-99999"},
-        {6, 2, 999999.5, "999999"}, {6, 2, INFINITY, "999999"},    {3, 0, NAN, "   "},
-        {1, 0, -7, "0"},            {5, 2, -0.001, " 0.00"},       {19, 9, 5e9, "5000000000.00000000"},
+        {6, 2, 1.005001, "  1.01"},  {6, 2, 999.996, "1000.0"},
+        {6, 2, 12345.678, " 12346"}, {4, 2, -0.5, "-.50"},
+        {6, 2, -12345, "-12345"},    {6, 2, -1e37, "-99999"},
+        {6, 2, 999999.5, "999999"},  {6, 2, INFINITY, "999999"},
+        {3, 0, NAN, "   "},          {1, 0, -7, "0"},
+        {5, 2, -0.001, " 0.00"},     {19, 9, 5e9, "5000000000.00000000"},
     };
-    for (const auto& [width, decimals, value, text] : cases) EXPECT_EQ(FormatFixedDecimal(width, decimals, value), text);
+    for (const auto& [width, decimals, value, text] : cases)
+        EXPECT_EQ(FormatFixedDecimal(width, decimals, value), text);
 }
 
 TEST_F(Records, TextsAreStoredInTheTablesSetAndCutBetweenCharacters) {
@@ -161,7 +166,8 @@ TEST_F(Records, DbfNamesArePlainAndDistinct) {
     create(TableDataType::Dbf, {{"_st_name", Logical}, {"Population1990", Logical}, {"Population2000", Logical}});
     CloseTableData(data);
     ASSERT_TRUE(DescribeTableData(data, path(), fields));
-    EXPECT_THAT((Row{fields[0].name, fields[1].name, fields[2].name}), ElementsAre("Ast_name", "Population", "Populatio2"));
+    EXPECT_THAT((Row{fields[0].name, fields[1].name, fields[2].name}),
+                ElementsAre("Ast_name", "Population", "Populatio2"));
 }
 
 TEST_F(Records, MemoColumnsAndDeletedRowsOfForeignFiles) {
@@ -219,8 +225,11 @@ TEST_F(Records, ValuesInCharacterColumnsStayInsideThem) {
 
 TEST_F(Records, ARefusedCreationLeavesTheOldFile) {
     const std::pair<FieldList, int> cases[] = {
-        {FieldList(251, {"A", Logical}), 877}, {FieldList(16, {"A", Char, 254}), 497}, {{}, 497},
-        {{{"A", Char, 255}}, 497},             {{{"A", Memo}}, 497},
+        {FieldList(251, {"A", Logical}), 877},
+        {FieldList(16, {"A", Char, 254}), 497},
+        {{}, 497},
+        {{{"A", Char, 255}}, 497},
+        {{{"A", Memo}}, 497},
     };
     replaceContent("old");
     data.type = TableDataType::Native;
@@ -283,7 +292,8 @@ TEST_F(Records, DamagedFilesAreRefusedOrRead) {
                 continue;
             }
             ASSERT_LE(data.rowCount, 2);
-            for (int row = 1; row <= data.rowCount; ++row) EXPECT_NE(ReadDataRecord(data, fields, row), RowRead::Failed);
+            for (int row = 1; row <= data.rowCount; ++row)
+                EXPECT_NE(ReadDataRecord(data, fields, row), RowRead::Failed);
         }
     }
 }
