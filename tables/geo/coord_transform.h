@@ -35,6 +35,9 @@ public:
     /// were converted.
     std::size_t convert(std::span<TbxlPoint> points) const;
 
+    /// The same with the same result, for long runs.
+    std::size_t convertOnAllCores(std::span<TbxlPoint> points) const;
+
     /// Converts all that can be converted; the others become (NaN, NaN). Returns how many were converted.
     std::size_t convertEach(std::span<TbxlPoint> points) const;
 

@@ -29,6 +29,11 @@ enum class ObjectType : std::uint8_t {
     Collection = 14,
 };
 
+/// Whether a number names a type.
+constexpr bool isObjectType(std::uint32_t code) {
+    return code <= 10 || code == 13 || code == 14;
+}
+
 /// Geometry and style of one row, on the integer grid of its store. A value that owns its data; used again and again
 /// in a loop it allocates nothing.
 struct MapObject {
@@ -77,7 +82,8 @@ inline void FreeObjectData(MapObject& object) {
     object = MapObject();
 }
 
-/// Appends to the last section, or begins the next one. False for any other section, or an object without sections.
+/// Appends to the last section, or begins the next one. False for any other section, for no points, and for a type
+/// without sections.
 bool AppendObjectPoints(MapObject& object, std::size_t section, std::span<const IntPoint> points);
 
 /// Derives bounds and centre from the object's other fields. A region keeps a centre that lies within its bounds,
@@ -109,7 +115,9 @@ std::size_t countObjectSections(const MapObject& object);
 /// At most 32767 points.
 bool IsClassicSizeObject(const MapObject& object);
 bool IsLargeSizeObject(const MapObject& object);
-/// 8 bytes a point and 28 a section.
+constexpr std::uint64_t objectBlockSize(std::uint64_t pointCount, std::uint64_t sectionCount) {
+    return 8 * pointCount + 28 * sectionCount;
+}
 std::uint64_t GetObjectBlockSizes(const MapObject& object);
 bool UsesPointPenWidth(const MapObject& object);
 /// All points of an object lie in one array.

@@ -108,6 +108,7 @@ struct TbxlSection {
 };
 
 inline constexpr std::int32_t smoothPolylineFlag = 1;
+inline constexpr std::int32_t labelLineFlags = 0x70;  ///< any of these in a text's flags gives it a label line
 
 struct TbxlPointObject {
     TbxlPoint position;
@@ -155,7 +156,7 @@ struct TbxlTextObject {
     TbxlPoint labelLineEnd;
     TbxlPen labelLinePen;
     double rotation;
-    std::int32_t flags;  ///< bits 0-6; any of bits 4-6: the text has a label line
+    std::int32_t flags;  ///< bits 0-6
     TbxlFont font;
     const char* text;
 };

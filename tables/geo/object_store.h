@@ -56,7 +56,7 @@ struct ObjectReadContext {
     std::uint64_t opening = 0;  ///< tells which opening of which file the bytes are from
     std::uint64_t offset = 0;
     std::size_t size = 0;
-    std::vector<std::byte> bytes;
+    std::vector<std::uint8_t> bytes;
 };
 
 /// Makes empty files beside a .TAB; existing ones go only when the new ones are complete. The store is then closed.

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <limits>
+#include <numbers>
+#include <span>
 
 namespace tabrix {
 
@@ -26,6 +29,12 @@ struct TbxlRect {
 };
 
 namespace geo {
+
+inline constexpr double radiansPerDegree = std::numbers::pi / 180;
+
+inline bool isFinite(TbxlPoint point) {
+    return std::isfinite(point.x) && std::isfinite(point.y);
+}
 
 /// A point on the integer grid of a coordinate system, where objects are stored.
 struct IntPoint {
@@ -70,6 +79,12 @@ inline void ExtendIntRect(IntRect& rect, const IntRect& other) {
 
 inline void ExtendIntRect(IntRect& rect, IntPoint point) {
     ExtendIntRect(rect, IntRect{point.x, point.y, point.x, point.y});
+}
+
+inline IntRect boxOf(std::span<const IntPoint> points) {
+    IntRect box;
+    for (const IntPoint point : points) ExtendIntRect(box, point);
+    return box;
 }
 
 inline IntPoint GetRectCenter(const IntRect& rect) {

@@ -40,6 +40,7 @@ public:
 private:
     const CoordSysContext* differingWorkingSystem() const { return differs_ ? &*working_ : nullptr; }
     void compareSystems();
+    bool failConversion() const;
 
     ObjectStore store_;
     std::optional<CoordSysContext> working_;

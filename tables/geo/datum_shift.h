@@ -1,0 +1,55 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "tables/geo/datum.h"
+
+namespace tabrix::geo {
+
+/// Nonzero, as at first: datums are shifted by seven parameters. 0: by Molodensky's formulas where they serve.
+std::int16_t datumShiftMode();
+void setDatumShiftMode(std::int16_t mode);
+
+/// Takes degrees on one datum to degrees on another, for points at height 0. A longitude keeps its turn: 350 stays near
+/// 350. The formulas are those of IOGP Guidance Note 7-2.
+class DatumShift {
+public:
+    DatumShift(const TbxlDatum& from, const TbxlDatum& to, bool sevenParameters);
+
+    /// The datum of which too little is known, if there is one.
+    std::optional<int> unknownDatum() const { return unknownDatum_; }
+
+    /// False, with the point spoilt, when a datum is unknown or the latitude lies beyond a pole.
+    bool apply(TbxlPoint& point) const;
+
+private:
+    using Vector = std::array<double, 3>;
+
+    /// A datum's place relative to WGS 84.
+    struct Frame {
+        Ellipsoid figure;
+        Vector shift{};
+        Vector rotation{};  ///< radians
+        double scale = 1;
+
+        bool onlyShifted() const { return rotation == Vector{} && scale == 1; }
+        Vector toWgs84(const Vector& position) const;
+        Vector fromWgs84(const Vector& position) const;
+    };
+
+    enum class Method { None, Molodensky, SevenParameters };
+
+    static Frame frameOf(const TbxlDatum& datum, const DatumMeaning& meaning);
+    TbxlPoint byMolodensky(TbxlPoint point) const;
+    TbxlPoint bySevenParameters(TbxlPoint point) const;
+
+    Frame from_;
+    Frame to_;
+    double fromMeridian_;
+    double toMeridian_;
+    Method method_ = Method::None;
+    std::optional<int> unknownDatum_;
+};
+
+}  // namespace tabrix::geo

@@ -1,0 +1,184 @@
+#include "tables/geo/operations.h"
+
+#include <algorithm>
+#include <string>
+
+#include "platform/text.h"
+#include "tables/access/charset.h"
+#include "tables/access/export_frame.h"
+#include "tables/geo/coord_transform.h"
+#include "tables/geo/coordsys_clause.h"
+#include "tables/geo/coordsys_text.h"
+#include "tables/geo/datum_shift.h"
+#include "tables/geo/distance.h"
+#include "tables/geo/geo_errors.h"
+#include "tables/geo/object_intersection.h"
+#include "tables/geo/object_transform.h"
+#include "tables/geo/projection.h"
+#include "tables/geo/projection_list.h"
+#include "tables/geo/units.h"
+
+namespace tabrix {
+namespace {
+
+using geo::CoordSysContext;
+
+/// Passes a result on; a failure is listed as a bad argument, behind any more precise error.
+bool checked(bool success) {
+    if (!success) PushError(error::badArgument);
+    return success;
+}
+
+bool writeClause(const TbxlCoordSys& system, char* text, std::size_t size) {
+    const std::string clause = geo::FormatCoordSysClause(geo::contextOf(system), size - 1, geo::WithBounds::Yes);
+    platform::copyText(text, size, clause);
+    return !clause.empty();
+}
+
+/// Names what keeps the points of a system from being taken to degrees.
+void pushUnknownNumber(const CoordSysContext& context) {
+    if (!geo::isProjectionKnown(context.projectionId)) {
+        PushError(error::unknownProjection, std::to_string(context.projectionId));
+    } else if (context.projectionId > longLatProjection && !geo::meaningOf(context.params.datum).figure) {
+        PushError(error::unknownDatum, std::to_string(context.params.datum.number));
+    }
+}
+
+bool prepareConversion(const TbxlCoordSys& from, const TbxlCoordSys& to, CoordSysContext& source,
+                       CoordSysContext& target) {
+    return geo::CoordSysFromTbxl(from, source) && geo::CoordSysFromTbxl(to, target) && geo::CanConvert(source, target);
+}
+
+}  // namespace
+
+bool TbxlParseCoordSys(const char* text, TbxlCoordSys* out) {
+    return runExport(false, [&] {
+        CoordSysContext context;
+        if (!checked(text && out && geo::ParseCoordSysText(context, text, true))) return false;
+        *out = geo::recordOf(context);
+        return true;
+    });
+}
+
+bool TbxlCoordSysToText(const TbxlCoordSys* system, char* text) {
+    return runGuarded(false, [&] { return system && text && writeClause(*system, text, coordSysTextSize); });
+}
+
+bool TbxlCoordSysToTextChecked(const TbxlCoordSys* system, char* text) {
+    return runExport(false, [&] {
+        if (text) *text = '\0';
+        return checked(system && text && geo::IsValidProjectionId(system->projectionId) &&
+                       writeClause(*system, text, checkedCoordSysTextSize));
+    });
+}
+
+bool TbxlFindProjectionName(const TbxlCoordSys* system, char* name) {
+    return runGuarded(false, [&] {
+        if (!system || !name) return false;
+        const auto found = geo::LookupProjectionName(geo::contextOf(*system));
+        platform::copyText(name, coordSysTextSize, CutText(found.value_or(""), coordSysTextSize - 1));
+        return found.has_value();
+    });
+}
+
+bool TbxlCompareCoordSys(const TbxlCoordSys* a, const TbxlCoordSys* b, bool ignoreBounds) {
+    return runExport(false, [&] {
+        return checked(a && b) && geo::CompareCoordSysParams(a->projectionId, a->params, b->projectionId, b->params) &&
+               (ignoreBounds || a->bounds == b->bounds);
+    });
+}
+
+void TbxlSetDefaultBounds(TbxlCoordSys* system) {
+    runGuarded(false, [&] {
+        if (system) system->bounds = geo::GetProjectionDefaultBounds(system->projectionId, system->params);
+        return true;
+    });
+}
+
+void TbxlGetDatum(int number, TbxlDatum* out) {
+    if (out) *out = runExport(TbxlDatum{}, [&] { return geo::LookupDatum(number); });
+}
+
+bool TbxlFindDatumNumber(const TbxlDatum* datum, std::int16_t* number) {
+    return runGuarded(false, [&] {
+        const auto found = datum && number ? geo::IdentifyDatum(*datum) : std::nullopt;
+        if (found) *number = *found;
+        return found.has_value();
+    });
+}
+
+void TbxlGetEllipsoid(int number, double parameters[3]) {
+    if (!parameters) return;
+    const geo::Ellipsoid figure = runExport(geo::Ellipsoid{}, [&] { return geo::LookupEllipsoid(number); });
+    std::ranges::copy(std::array{figure.semiMajorAxis, figure.eccentricitySquared(), figure.flattening}, parameters);
+}
+
+std::int16_t TbxlGetDatumShiftMode() {
+    return geo::datumShiftMode();
+}
+
+std::int16_t TbxlSetDatumShiftMode(std::int16_t mode) {
+    geo::setDatumShiftMode(mode);
+    return mode;
+}
+
+bool TbxlTransformObject(const TbxlObject* in, const TbxlCoordSys* from, TbxlObject* out, const TbxlCoordSys* to) {
+    return runExport(false, [&] {
+        CoordSysContext source;
+        CoordSysContext target;
+        return checked(in && from && out && to && prepareConversion(*from, *to, source, target) &&
+                       geo::transformObject(*in, source, *out, target, geo::sharedObjectBuffers()));
+    });
+}
+
+bool TbxlPointDistance(double* distance, const TbxlObject* a, const TbxlObject* b, const TbxlCoordSys* system,
+                       int units, std::int16_t mode) {
+    return runExport(false, [&] {
+        CoordSysContext context;
+        if (!checked(distance && a && b && system && a->isPoint() &&
+                     geo::GetUnitKind(units) == geo::UnitKind::Distance && geo::CoordSysFromTbxl(*system, context))) {
+            return false;
+        }
+        const geo::Measure measure = mode == 0 ? geo::Measure::Plane : geo::Measure::Sphere;
+        const auto result = geo::GetPointDistance(a->point.position, b->point.position, context, units, measure);
+        if (result) {
+            *distance = *result;
+        } else if (measure == geo::Measure::Sphere) {
+            pushUnknownNumber(context);
+        }
+        return checked(result.has_value());
+    });
+}
+
+bool TbxlObjectsIntersect(const TbxlObject* a, const TbxlObject* b, const TbxlCoordSys* system) {
+    return runExport(false, [&] {
+        CoordSysContext context;
+        geo::MapObject first;
+        geo::MapObject second;
+        return checked(a && b && system && geo::CoordSysFromTbxl(*system, context) &&
+                       geo::ObjectFromTbxl(*a, first, nullptr, context) &&
+                       geo::ObjectFromTbxl(*b, second, nullptr, context)) &&
+               geo::TestObjectsIntersect(first, second);
+    });
+}
+
+bool CanConvert(const TbxlCoordSys& from, const TbxlCoordSys& to) {
+    return runExport(false, [&] {
+        CoordSysContext source;
+        CoordSysContext target;
+        return prepareConversion(from, to, source, target);
+    });
+}
+
+std::size_t TransformPoints(const TbxlCoordSys& from, const TbxlCoordSys& to, std::span<TbxlPoint> points) {
+    return runExport(std::size_t{0}, [&]() -> std::size_t {
+        CoordSysContext source;
+        CoordSysContext target;
+        if (!prepareConversion(from, to, source, target)) return 0;
+        const std::size_t count = geo::CoordTransform(source, target).convertOnAllCores(points);
+        checked(count == points.size());
+        return count;
+    });
+}
+
+}  // namespace tabrix

@@ -1,0 +1,61 @@
+#pragma once
+
+// The bytes of a .MAP file. Its header:
+//
+//       0  "TBXLMAP1"
+//       8  uint32 header size, uint32 version
+//      16  uint64 generation: random, new for every new file
+//      32  the coordinate system's record
+//     508  CRC-32 of all before it
+//
+// Then records, each at a multiple of 8. A row's last record is the one that counts.
+//
+//       0  CRC-32 of the rest of the record
+//       4  uint32 payload bytes, a multiple of 8
+//       8  int32 row
+//      12  uint8 object type, 0 when the row's object is deleted; three zeros
+//      16  four int32, the object's bounds
+//      32  the payload, padded with zeros
+
+#include <cstdint>
+#include <optional>
+
+#include "platform/bytes.h"
+#include "tables/geo/coordsys_record.h"
+#include "tables/geo/map_object.h"
+#include "tables/geo/store/crc32.h"
+
+namespace tabrix::geo {
+
+inline constexpr std::size_t mapHeaderSize = 512;
+inline constexpr std::size_t recordHeadSize = 32;
+inline constexpr std::size_t recordAlignment = 8;
+/// The index has an entry for every row up to the highest, so a row number is also a claim on memory.
+inline constexpr int highestObjectRow = 1 << 27;
+
+struct MapHeader {
+    std::uint64_t generation = 0;
+    TbxlCoordSys system;
+};
+
+platform::Bytes encodeMapHeader(const MapHeader& header);
+std::optional<MapHeader> decodeMapHeader(ByteSpan bytes);
+
+struct RecordHead {
+    std::uint32_t payloadSize = 0;
+    std::int32_t row = 0;
+    ObjectType type = ObjectType::None;
+    IntRect bounds;
+};
+
+/// Appends the record of an object, or with one of type None the record of its deletion.
+RecordHead appendRecord(platform::Bytes& bytes, const MapObject& object, int row);
+
+/// Nothing when these bytes cannot begin a record.
+std::optional<RecordHead> decodeRecordHead(ByteSpan bytes);
+/// Whether a whole record has the CRC that it claims.
+bool isRecordIntact(ByteSpan record);
+/// False unless this is an intact record of that row.
+bool decodeRecord(ByteSpan record, int row, MapObject& object);
+
+}  // namespace tabrix::geo
