@@ -1,0 +1,117 @@
+#include "engines/estimators/interp/interpolation.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "engines/estimators/interp/clause_texts.h"
+#include "engines/estimators/row_pieces.h"
+#include "gridfile/grid_creation.h"
+#include "gridfile/grid_spool.h"
+#include "platform/file.h"
+
+namespace interp {
+namespace {
+
+constexpr gridfile::LuErrorCode outputNotWritable = gridfile::errorCode(0x102, 0x66);
+constexpr gridfile::LuErrorCode noNodeEstimated = gridfile::errorCode(0x322, 0x7F);
+
+/// Rows are estimated in bands of about this many nodes: enough for all cores, few enough to stay in their caches.
+constexpr int nodesPerBand = 1 << 19;
+
+/// Fails before the work rather than after it, and touches no older file.
+void requireWritable(const std::string& path) {
+    try {
+        const platform::NewFile probe(path);
+    } catch (const platform::FileError& error) {
+        throw gridfile::StatusError(outputNotWritable, error.what());
+    }
+}
+
+class NodeEstimator {
+public:
+    NodeEstimator(const InterpSettings& settings, std::vector<geometry::IndexedPoint> points)
+        : settings_(settings),
+          index_(std::move(points), settings.metric),
+          gridScale_(gridScaleOf(settings)),
+          sectors_(settings.search.sectorCount, settings.search.orientation, 1e-5 * gridScale_) {}
+
+    /// Fills a piece of a row, which is counted from the south.
+    void estimate(const estimators::RowPiece& piece, std::span<float> row) const {
+        const estimators::NodeLayout& layout = settings_.layout;
+        Neighbourhood neighbourhood(index_, sectors_, settings_.search);
+        const auto applyRule = [&](const auto& rule) {
+            for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
+                const geometry::Point2 place{layout.xmin + column * layout.cellSize,
+                                             layout.ymin + piece.row * layout.cellSize};
+                const Candidates candidates = neighbourhood.at(place);
+                row[column] = candidates.empty() ? noValue : rule(Node{place, gridScale_}, candidates);
+            }
+        };
+        std::visit(applyRule, settings_.rule);
+    }
+
+private:
+    static double gridScaleOf(const InterpSettings& settings) {
+        const double half = (std::max(settings.layout.columns, settings.layout.rows) - 1) * settings.layout.cellSize / 2;
+        return settings.metric.onSphere() ? geometry::radiansOf(half) * settings.metric.sphereRadius : half;
+    }
+
+    const InterpSettings& settings_;
+    geometry::PointIndex index_;
+    double gridScale_;
+    geometry::Sectors sectors_;
+};
+
+void estimateInto(gridfile::GridSpool& spool, const NodeEstimator& estimator, platform::Progress& progress) {
+    const int rows = spool.nrows();
+    const int columns = spool.ncols();
+    const int bandRows = std::max(1, nodesPerBand / columns);
+    std::vector<float> band;
+    bool anyValue = false;
+    for (int top = 0; top < rows; top += bandRows) {
+        const int count = std::min(bandRows, rows - top);
+        band.resize(std::size_t(count) * columns);
+        progress.setStage(100.0 * top / rows, 100.0 * (top + count) / rows);
+        const bool done = estimators::forEachRowPiece(count, columns, progress, [&](estimators::RowPiece piece) {
+            const std::span<float> row = std::span(band).subspan(std::size_t(piece.row) * columns, columns);
+            piece.row = rows - 1 - (top + piece.row);
+            estimator.estimate(piece, row);
+        });
+        gridfile::require(done, gridfile::status::cancelled);
+        anyValue = anyValue || std::any_of(band.begin(), band.end(), [](float value) { return value > noValue; });
+        spool.writeRows(top, band);
+    }
+    gridfile::require(progress.reportPercent(100), gridfile::status::cancelled);
+    gridfile::require(anyValue, noNodeEstimated);
+}
+
+}  // namespace
+
+void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints source) {
+    requireWritable(settings.outputPath);
+    const gridfile::Lattice lattice = settings.layout.lattice();
+    gridfile::require(lattice.hasArea(), noNodeEstimated);
+
+    platform::Progress progress(settings.progress);
+    gridfile::GridSpool spool(lattice.ncols, lattice.nrows);
+    estimateInto(spool, NodeEstimator(settings, std::move(source.points)), progress);
+
+    const spatial::PointFileHeader& header = source.header;
+    gridfile::GridCreation output({.tablePath = settings.outputPath,
+                                   .coordSys = withOriginInBounds(header.coordSys),
+                                   .lattice = lattice,
+                                   .description = header.description});
+    const ValueUnits units =
+        settings.units.value_or(ValueUnits{static_cast<gridfile::GridUnitCode>(header.valueKind), header.valueUnits});
+    if (std::holds_alternative<HuffRule>(settings.rule)) {
+        output.setRange(0, 1, units.kind, units.name);
+        spool.copyRowsInto(output);
+    } else {
+        spool.writeInto(output, units.kind, units.name);
+    }
+    settings.notes.signInto(output);
+    output.finish();
+}
+
+}  // namespace interp

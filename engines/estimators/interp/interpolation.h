@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engines/estimators/interp/neighbourhood.h"
+#include "engines/estimators/interp/node_rules.h"
+#include "engines/estimators/node_layout.h"
+#include "engines/estimators/run_notes.h"
+#include "engines/estimators/source_points.h"
+#include "gridfile/units.h"
+#include "platform/progress.h"
+
+namespace interp {
+
+struct ValueUnits {
+    gridfile::GridUnitCode kind;
+    std::string name;
+};
+
+/// All that tells one run from another.
+struct InterpSettings {
+    std::string outputPath;
+    estimators::NodeLayout layout;
+    geometry::Metric metric{};
+    SearchRule search;
+    NodeRule rule;
+    std::optional<ValueUnits> units{};  ///< none: those of the point file
+    estimators::RunNotes notes{};
+    platform::ProgressCallback progress;
+};
+
+/// Estimates every node on all cores and then writes the grid. Throws StatusError, for a cancel too.
+void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints source);
+
+}  // namespace interp

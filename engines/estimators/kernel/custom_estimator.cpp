@@ -1,0 +1,85 @@
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <numeric>
+#include <utility>
+#include <vector>
+
+#include "engines/estimators/kernel/luKernel.h"
+#include "engines/estimators/kernel/neighbour_field.h"
+#include "engines/estimators/kernel/net_grid.h"
+#include "engines/estimators/run_notes.h"
+
+namespace kernel {
+namespace {
+
+namespace text = spatial::text;
+
+std::string_view statisticName(int statistic) {
+    constexpr std::array<std::string_view, 6> names{"Sum of Values", "Min Value",        "Average Value",
+                                                    "Max Value",     "Number of points", "Median Value"};
+    return statistic >= Sum && statistic <= Median ? names[statistic] : "";
+}
+
+/// There is at least one value. The median reorders them.
+double statisticOf(int statistic, std::span<float> values) {
+    const auto sum = [values] { return std::accumulate(values.begin(), values.end(), 0.0); };
+    switch (statistic) {
+        case Sum: return sum();
+        case Minimum: return *std::min_element(values.begin(), values.end());
+        case Average: return sum() / static_cast<double>(values.size());
+        case Maximum: return *std::max_element(values.begin(), values.end());
+        case Count: return static_cast<double>(values.size());
+        case Median: {
+            const auto middle = values.begin() + std::ssize(values) / 2;
+            std::nth_element(values.begin(), middle, values.end());
+            return *middle;
+        }
+        default: return 0;
+    }
+}
+
+T_net_parm estimateNet(const NeighbourField& field, int statistic, ProgressCallback callback) {
+    T_net_parm net = field.emptyNet();
+    platform::Progress progress(callback);
+    field.visit(progress, [&, values = std::vector<float>()](const NodeNeighbours& node) mutable {
+        values.clear();
+        for (const geometry::Neighbour& neighbour : node.neighbours) values.push_back(neighbour.point->value);
+        constexpr double largest = std::numeric_limits<float>::max();
+        net.heights[node.row][node.column] =
+            static_cast<float>(std::clamp(statisticOf(statistic, values), -largest, largest));
+    });
+    requireEstimates(net);
+    return net;
+}
+
+estimators::RunNotes notesOf(const spatial::PointFileHeader& points, const FieldRequest& request, int statistic) {
+    estimators::RunNotes notes;
+    notes.add(text::CreationMethodKey, "Kernel Smoothing (2.5)")
+        .addSource(points)
+        .addReal(text::CellSizeKey, request.cellSize)
+        .add(text::KernelModeKey, request.modeName())
+        .add(text::KernelNameKey, statisticName(statistic));
+    if (request.byRadius()) {
+        notes.addCount(text::MinPointsKey, request.minPoints).addReal(text::SearchRadiusKey, request.radius);
+    } else {
+        notes.addCount(text::MaxPointsKey, request.maxPoints);
+    }
+    return notes;
+}
+
+}  // namespace
+
+LuErrorCode luCustomEstimator(const char* pointFile, const char* gridFile, double cellSize, double radius,
+                              int searchMode, int minPoints, int maxPoints, int statistic, ProgressCallback progress) {
+    return gridfile::guarded([&] {
+        estimators::requireSetting(gridFile != nullptr);
+        const FieldRequest request{cellSize, radius, searchMode, minPoints, maxPoints};
+        const NeighbourField field(readPointsFor(pointFile, request), request);
+        gridfile::GridCreation grid = WriteNetGrid(gridFile, estimateNet(field, statistic, progress), field.header());
+        notesOf(field.header(), request, statistic).signInto(grid);
+        grid.finish();
+    });
+}
+
+}  // namespace kernel

@@ -1,0 +1,189 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numbers>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engines/estimators/area_units.h"
+#include "engines/estimators/kernel/adaptive_bandwidth.h"
+#include "engines/estimators/kernel/kernel_shapes.h"
+#include "engines/estimators/kernel/luKernel.h"
+#include "engines/estimators/kernel/neighbour_field.h"
+#include "engines/estimators/kernel/net_grid.h"
+#include "engines/estimators/run_notes.h"
+#include "gridfile/units.h"
+
+namespace kernel {
+namespace {
+
+namespace text = spatial::text;
+
+constexpr int weighByValues = 1;
+
+struct Smoothing {
+    KernelShape shape;
+    double adaptiveExponent;
+    bool withVariance;
+    bool withBias;
+};
+
+struct SmoothedNets {
+    T_net_parm density;
+    std::optional<T_net_parm> variance{};
+    std::optional<T_net_parm> bias{};
+};
+
+/// What no cell can hold, as the density under a kernel of no width, is no estimate.
+float asCell(double value) {
+    return std::abs(value) < std::numeric_limits<float>::max() ? static_cast<float>(value) : noEstimate;
+}
+
+void rescale(T_net_parm& net) {
+    net.minZmax();
+    net.Normalize();
+}
+
+/// The second derivative of the density, by five nodes; none next to a null cell.
+std::optional<double> curvatureAt(const T_net_parm& density, int row, int column) {
+    const auto heightAt = [&](int north, int east) {
+        return density.heights[std::clamp(row + north, 0, density.ny - 1)][std::clamp(column + east, 0, density.nx - 1)];
+    };
+    const float centre = heightAt(0, 0);
+    double sum = 0;
+    for (const float beside : {heightAt(1, 0), heightAt(-1, 0), heightAt(0, 1), heightAt(0, -1)}) {
+        if (beside == density.nullValue || centre == density.nullValue) return std::nullopt;
+        sum += static_cast<double>(beside) - centre;
+    }
+    return sum / (density.dx * density.dy);
+}
+
+/// Estimates the nets in one pass over the nodes, or in two where the second builds on the density of the first.
+class Smoother {
+public:
+    Smoother(const NeighbourField& field, const Smoothing& smoothing)
+        : field_(field),
+          smoothing_(smoothing),
+          traits_(kernelTraits[smoothing.shape]),
+          areaFactor_(estimators::areaUnit(int(gridfile::UnitsCodeFromName(field.header().distanceUnit))).perSquareMetre),
+          nets_{field.emptyNet()} {
+        if (smoothing.withVariance) nets_.variance = nets_.density;
+        if (smoothing.withBias) nets_.bias = nets_.density;
+    }
+
+    SmoothedNets run(platform::Progress progress) && {
+        const bool adaptive = smoothing_.adaptiveExponent > 0;
+        const bool twoPasses = adaptive || nets_.bias;
+        progress.setStage(0, twoPasses ? 50 : 100);
+        field_.visit(progress, [this](const NodeNeighbours& node) { estimateDensity(node, nullptr); });
+        requireEstimates(nets_.density);
+        nets_.density.Normalize();
+
+        if (twoPasses) {
+            progress.setStage(50, 100);
+            refine(progress, adaptive);
+        }
+        if (nets_.variance) rescale(*nets_.variance);
+        if (nets_.bias) rescale(*nets_.bias);
+        return std::move(nets_);
+    }
+
+private:
+    void refine(platform::Progress& progress, bool adaptive) {
+        T_net_parm pilot;
+        CopyNet(nets_.density, pilot);
+        std::optional<AdaptiveBandwidth> bandwidths;
+        if (adaptive) bandwidths.emplace(field_.points(), pilot, std::min(smoothing_.adaptiveExponent, 1.0));
+        field_.visit(progress, [&](const NodeNeighbours& node) {
+            if (bandwidths) estimateDensity(node, &*bandwidths);
+            estimateBias(node, pilot);
+        });
+        if (!adaptive) return;
+        requireEstimates(nets_.density);
+        nets_.density.Normalize();
+    }
+
+    double KernelArea(double bandwidth) const { return areaFactor_ * std::numbers::pi * bandwidth * bandwidth; }
+
+    void estimateDensity(const NodeNeighbours& node, const AdaptiveBandwidth* adaptive) {
+        const double bandwidth = field_.bandwidthOf(node);
+        const double level = adaptive ? adaptive->levelOf(node.neighbours) : 1;
+        KernelSum sum(smoothing_.shape, bandwidth);
+        for (const auto& [distance, point] : node.neighbours) {
+            sum.add(distance, point->value, adaptive ? adaptive->factorOf(*point, level) : 1);
+        }
+        const float density = sum.hasValue() ? asCell(sum.sum() / KernelArea(bandwidth)) : noEstimate;
+        nets_.density.heights[node.row][node.column] = density;
+        if (!nets_.variance) return;
+        nets_.variance->heights[node.row][node.column] =
+            density == noEstimate ? noEstimate : asCell(density * traits_.roughness / (bandwidth * bandwidth));
+    }
+
+    void estimateBias(const NodeNeighbours& node, const T_net_parm& pilot) {
+        if (!nets_.bias) return;
+        const std::optional<double> curvature = curvatureAt(pilot, node.row, node.column);
+        if (!curvature) return;
+        const double bandwidth = field_.bandwidthOf(node);
+        nets_.bias->heights[node.row][node.column] =
+            asCell(traits_.secondMoment / 2 * bandwidth * bandwidth * *curvature);
+    }
+
+    const NeighbourField& field_;
+    Smoothing smoothing_;
+    KernelTraits traits_;
+    double areaFactor_;
+    SmoothedNets nets_;
+};
+
+estimators::RunNotes notesOf(const spatial::PointFileHeader& points, const FieldRequest& request,
+                             const Smoothing& smoothing) {
+    estimators::RunNotes notes;
+    notes.add(text::CreationMethodKey, "Kernel Smoothing (3.0)")
+        .addSource(points)
+        .addReal(text::CellSizeKey, request.cellSize)
+        .add(text::KernelModeKey, request.modeName())
+        .add(text::KernelNameKey, kernelTraits[smoothing.shape].name)
+        .addCount(text::MinPointsKey, request.minPoints);
+    if (request.byRadius()) {
+        notes.addReal(text::SearchRadiusKey, request.radius);
+    } else {
+        notes.addCount(text::MaxPointsKey, request.maxPoints);
+    }
+    if (smoothing.adaptiveExponent > 0) notes.addReal(text::AdaptiveExponentKey, smoothing.adaptiveExponent);
+    return notes;
+}
+
+/// All grids are written before the first takes its place, so that a full disk leaves the older ones together.
+void writeGrids(const std::string& path, SmoothedNets nets, const spatial::PointFileHeader& points,
+                const estimators::RunNotes& notes) {
+    std::vector<gridfile::GridCreation> grids;
+    grids.push_back(WriteNetGrid(path, std::move(nets.density), points));
+    notes.signInto(grids.front());
+    if (nets.variance) grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Variance"), std::move(*nets.variance), points));
+    if (nets.bias) grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Bias"), std::move(*nets.bias), points));
+    for (gridfile::GridCreation& grid : grids) grid.finish();
+}
+
+}  // namespace
+
+LuErrorCode luKernelSmooth(const char* pointFile, const char* gridFile, double cellSize, double bandwidth,
+                           double adaptiveExponent, int searchMode, int minPoints, int maxPoints, int kernel,
+                           int weightMode, int variance, int bias, ProgressCallback progress) {
+    return gridfile::guarded([&] {
+        estimators::requireSetting(gridFile != nullptr);
+        const FieldRequest request{cellSize, bandwidth, searchMode, minPoints, maxPoints};
+        estimators::SourcePoints source = readPointsFor(pointFile, request);
+        estimators::requireSetting(isKernelShape(kernel) && !std::isnan(adaptiveExponent));
+        for (geometry::IndexedPoint& point : source.points) {
+            point.value = weightMode == weighByValues ? std::abs(point.value) : 1;
+        }
+
+        const NeighbourField field(std::move(source), request);
+        const Smoothing smoothing{static_cast<KernelShape>(kernel), adaptiveExponent, variance != 0, bias != 0};
+        writeGrids(gridFile, Smoother(field, smoothing).run(platform::Progress(progress)), field.header(),
+                   notesOf(field.header(), request, smoothing));
+    });
+}
+
+}  // namespace kernel

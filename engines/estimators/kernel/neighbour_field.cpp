@@ -1,0 +1,66 @@
+#include "engines/estimators/kernel/neighbour_field.h"
+
+#include <algorithm>
+#include <exception>
+#include <utility>
+
+namespace kernel {
+namespace {
+
+constexpr LuErrorCode pointsUnreadable = gridfile::errorCode(0x103, 0x270);
+constexpr double earthRadius = 6367444.65705;
+
+}  // namespace
+
+std::atomic<bool> EarthDistances = false;
+
+geometry::Metric metricOf(bool earthDistances) {
+    return {earthDistances ? earthRadius : 0};
+}
+
+double distanceOfRadius(const geometry::Metric& metric, double radius) {
+    return metric.onSphere() ? geometry::radiansOf(radius) * metric.sphereRadius : radius;
+}
+
+estimators::SourcePoints readPointsFor(const char* pointFile, const FieldRequest& request) {
+    estimators::requireSetting(pointFile != nullptr);
+    estimators::SourcePoints source;
+    try {
+        source = estimators::ReadPointFile(pointFile);
+    } catch (const std::exception& error) {
+        throw gridfile::StatusError(pointsUnreadable, error.what());
+    }
+    gridfile::require(estimators::isPositive(request.cellSize), gridfile::status::badCellSize);
+    gridfile::require(!request.byRadius() || estimators::isPositive(request.radius), estimators::badSearchRadius);
+    estimators::requireSetting(request.byRadius() || request.searchMode == NearestNeighbours);
+    estimators::requireSetting(request.minPoints >= 0 && request.maxPoints >= 0);
+    return source;
+}
+
+NeighbourField::NeighbourField(estimators::SourcePoints source, const FieldRequest& request)
+    : header_(std::move(source.header)),
+      cellSize_(request.cellSize),
+      lattice_(estimators::kernelLayout(estimators::Extent::of(header_), cellSize_).lattice()),
+      index_(std::move(source.points), metricOf(estimators::isLongitudeLatitude(header_.coordSys))),
+      radius_(request.byRadius() ? distanceOfRadius(index_.metric(), request.radius) : geometry::anyDistance),
+      least_(static_cast<std::size_t>(request.byRadius() ? request.minPoints : request.maxPoints)),
+      most_(request.byRadius() ? points().size() : least_),
+      canBeMet_(request.minPoints > 0 && least_ >= std::size_t(request.minPoints) && least_ <= points().size()) {
+    EarthDistances = index_.metric().onSphere();
+}
+
+T_net_parm NeighbourField::emptyNet() const {
+    T_net_parm net;
+    net.place(lattice_.xmin, lattice_.ymin, lattice_.ncols, lattice_.nrows, cellSize_, cellSize_);
+    net.InitHeight();
+    return net;
+}
+
+double NeighbourField::bandwidthOf(const NodeNeighbours& node) const {
+    if (radius_ < geometry::anyDistance) return radius_;
+    double farthest = 0;
+    for (const geometry::Neighbour& neighbour : node.neighbours) farthest = std::max(farthest, neighbour.distance);
+    return farthest;
+}
+
+}  // namespace kernel

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "gridfile/grid_creation.h"
+#include "spatial/point_file.h"
+
+namespace estimators {
+
+/// Begins a grid with the geometry and range of a `T_net_parm` or `TNet`, and the coordinate system and value units of
+/// the points it was made from. The caller writes the rows and finishes it.
+template <class Net>
+gridfile::GridCreation beginGridOf(const Net& net, const std::string& path, const spatial::PointFileHeader& points,
+                                   const std::string& description) {
+    gridfile::GridCreation grid({.tablePath = path,
+                                 .coordSys = points.coordSys,
+                                 .lattice = gridfile::Lattice::fromCorner(net.xmin, net.ymin, net.dx, net.nx, net.ny),
+                                 .description = description});
+    grid.setRange(net.zmin, net.zmax, static_cast<gridfile::GridUnitCode>(points.valueKind), points.valueUnits);
+    return grid;
+}
+
+}  // namespace estimators

@@ -1,0 +1,54 @@
+#include "engines/estimators/source_points.h"
+
+#include <algorithm>
+#include <new>
+
+#include "platform/numbers.h"
+#include "platform/text.h"
+
+namespace estimators {
+namespace {
+
+std::string_view takeWord(std::string_view& text) {
+    text = platform::trimmed(text);
+    const std::string_view word(text.begin(), std::find_if(text.begin(), text.end(), platform::isSpace));
+    text.remove_prefix(word.size());
+    return word;
+}
+
+}  // namespace
+
+SourcePoints ReadPointFile(const std::string& path) {
+    constexpr gridfile::LuErrorCode noMemoryForPoints = gridfile::errorCode(0x105, 0x6E);
+    const spatial::PointFileReader reader(path);
+    SourcePoints source{reader.header(), {}};
+    try {
+        source.points.reserve(reader.size());
+    } catch (const std::bad_alloc&) {
+        throw gridfile::StatusError(noMemoryForPoints, path);
+    }
+    reader.forEach([&](const spatial::PointRecord& record) {
+        source.points.push_back({{record.x, record.y}, record.value, static_cast<std::uint32_t>(source.points.size())});
+    });
+    return source;
+}
+
+Extent extentOf(const SourcePoints& source) {
+    if (source.points.empty()) return Extent::of(source.header);
+    const geometry::Point2 first = source.points.front().place;
+    Extent extent{first.x, first.x, first.y, first.y};
+    for (const geometry::IndexedPoint& point : source.points) {
+        extent = {std::min(extent.xmin, point.place.x), std::max(extent.xmax, point.place.x),
+                  std::min(extent.ymin, point.place.y), std::max(extent.ymax, point.place.y)};
+    }
+    return extent;
+}
+
+bool isLongitudeLatitude(std::string_view coordSys) {
+    takeWord(coordSys);
+    const bool isEarth = platform::equalsNoCase(takeWord(coordSys), "earth");
+    takeWord(coordSys);
+    return isEarth && platform::takeInteger(coordSys) == 1;
+}
+
+}  // namespace estimators

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engines/estimators/node_layout.h"
+#include "engines/geometry/point_index.h"
+#include "spatial/point_file.h"
+
+namespace estimators {
+
+/// A point file in memory, ready to be moved into a `PointIndex`. Points are numbered from 0 in the order of the file.
+struct SourcePoints {
+    spatial::PointFileHeader header;
+    std::vector<geometry::IndexedPoint> points;
+};
+
+/// Throws what `PointFileReader` throws, and 0x2006E105 when memory is short.
+SourcePoints ReadPointFile(const std::string& path);
+
+/// The extent of the points themselves; that of the header when there are none.
+Extent extentOf(const SourcePoints& source);
+
+/// Whether the clause begins like "CoordSys Earth Projection 1".
+bool isLongitudeLatitude(std::string_view coordSys);
+
+}  // namespace estimators
