@@ -11,9 +11,9 @@ namespace {
 /// Far more than the rounding of a distance, far less than matters for speed.
 constexpr double slack = 1e-9;
 
-constexpr double patchMargin = 1.2;  // in reaches, to the sides
+constexpr double patchMargin = 1.2;     // in reaches, to the sides
 constexpr double radiusMargin = 1.001;  // no reach grows beyond the radius
-constexpr double patchLength = 2;    // in reaches, ahead
+constexpr double patchLength = 2;       // in reaches, ahead
 constexpr std::size_t mostRankedByCounting = 24;
 
 double largestKeyWithin(double radius) {

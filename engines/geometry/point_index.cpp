@@ -296,8 +296,8 @@ bool PointIndex::inside(const Box<2>& box, std::size_t most, std::vector<const I
 bool PointIndex::gather(const Branch& branch, const Box<2>& box, std::size_t most,
                         std::vector<const IndexedPoint*>& found) const {
     const Box<2>& own = boxes_[branch.node];
-    const bool apart = own.low[0] > box.high[0] || own.high[0] < box.low[0] || own.low[1] > box.high[1] ||
-                       own.high[1] < box.low[1];
+    const bool apart =
+        own.low[0] > box.high[0] || own.high[0] < box.low[0] || own.low[1] > box.high[1] || own.high[1] < box.low[1];
     if (apart) return true;
     if (!isLeaf(branch)) return gather(branch.lower(), box, most, found) && gather(branch.upper(), box, most, found);
 
@@ -307,7 +307,8 @@ bool PointIndex::gather(const Branch& branch, const Box<2>& box, std::size_t mos
     for (std::size_t slot = branch.first; slot < branch.end; ++slot) {
         const Point2 place = points_[slot].place;
         kept[count] = &points_[slot];
-        count += (place.x >= box.low[0]) & (place.x <= box.high[0]) & (place.y >= box.low[1]) & (place.y <= box.high[1]);
+        count +=
+            (place.x >= box.low[0]) & (place.x <= box.high[0]) & (place.y >= box.low[1]) & (place.y <= box.high[1]);
     }
     found.insert(found.end(), kept.data(), kept.data() + count);
     return found.size() <= most;

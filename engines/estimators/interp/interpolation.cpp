@@ -53,7 +53,8 @@ public:
 
 private:
     static double gridScaleOf(const InterpSettings& settings) {
-        const double half = (std::max(settings.layout.columns, settings.layout.rows) - 1) * settings.layout.cellSize / 2;
+        const double half =
+            (std::max(settings.layout.columns, settings.layout.rows) - 1) * settings.layout.cellSize / 2;
         return settings.metric.onSphere() ? geometry::radiansOf(half) * settings.metric.sphereRadius : half;
     }
 

@@ -14,8 +14,8 @@ using Candidates = std::span<const geometry::Neighbour>;
 
 /// Which points a node draws on.
 struct SearchRule {
-    double searchRadius;   ///< only nearer points count
-    double displayRadius;  ///< the nearest point must lie within it
+    double searchRadius;    ///< only nearer points count
+    double displayRadius;   ///< the nearest point must lie within it
     std::size_t minPoints;  ///< in every sector; at least 1
     std::size_t maxPoints;  ///< kept of each sector
     std::size_t sectorCount = 1;

@@ -9,7 +9,8 @@ class Power {
 public:
     explicit Power(double exponent)
         : exponent_(exponent),
-          whole_(exponent >= 1 && exponent <= 10 && exponent == std::floor(exponent) ? static_cast<int>(exponent) : 0) {}
+          whole_(exponent >= 1 && exponent <= 10 && exponent == std::floor(exponent) ? static_cast<int>(exponent) : 0) {
+    }
 
     double operator()(double base) const {
         if (whole_ == 0) return std::pow(base, exponent_);

@@ -149,7 +149,8 @@ LuErrorCode luLocationProfiler(const char* pointFile, const char* gridFile, doub
                                double risePosition, double riseValue, double riseSlope, ProgressCallback progress) {
     const ProfileCurve decay{decayPosition, decayValue, decaySlope};
     const ProfileCurve rise{risePosition, riseValue, riseSlope};
-    const ProfileRequest request{cellSize, searchRadius, displayRadius, minPoints, maxPoints, exclusionRadius, distanceKind, decay, rise};
+    const ProfileRequest request{cellSize,        searchRadius, displayRadius, minPoints, maxPoints,
+                                 exclusionRadius, distanceKind, decay,         rise};
     return gridfile::guarded([&] { runProfiler(ProfileKind::Average, pointFile, gridFile, request, progress); });
 }
 
@@ -159,7 +160,8 @@ LuErrorCode luLocationProfilerSum(const char* pointFile, const char* gridFile, d
                                   double risePosition, double riseValue, double riseSlope, ProgressCallback progress) {
     const ProfileCurve decay{decayPosition, decayValue, decaySlope};
     const ProfileCurve rise{risePosition, riseValue, riseSlope};
-    const ProfileRequest request{cellSize, searchRadius, displayRadius, minPoints, maxPoints, exclusionRadius, distanceKind, decay, rise};
+    const ProfileRequest request{cellSize,        searchRadius, displayRadius, minPoints, maxPoints,
+                                 exclusionRadius, distanceKind, decay,         rise};
     return gridfile::guarded([&] { runProfiler(ProfileKind::Sum, pointFile, gridFile, request, progress); });
 }
 

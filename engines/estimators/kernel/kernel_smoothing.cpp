@@ -48,7 +48,8 @@ void rescale(T_net_parm& net) {
 /// The second derivative of the density, by five nodes; none next to a null cell.
 std::optional<double> curvatureAt(const T_net_parm& density, int row, int column) {
     const auto heightAt = [&](int north, int east) {
-        return density.heights[std::clamp(row + north, 0, density.ny - 1)][std::clamp(column + east, 0, density.nx - 1)];
+        return density
+            .heights[std::clamp(row + north, 0, density.ny - 1)][std::clamp(column + east, 0, density.nx - 1)];
     };
     const float centre = heightAt(0, 0);
     double sum = 0;
@@ -66,7 +67,8 @@ public:
         : field_(field),
           smoothing_(smoothing),
           traits_(kernelTraits[smoothing.shape]),
-          areaFactor_(estimators::areaUnit(int(gridfile::UnitsCodeFromName(field.header().distanceUnit))).perSquareMetre),
+          areaFactor_(
+              estimators::areaUnit(int(gridfile::UnitsCodeFromName(field.header().distanceUnit))).perSquareMetre),
           nets_{field.emptyNet()} {
         if (smoothing.withVariance) nets_.variance = nets_.density;
         if (smoothing.withBias) nets_.bias = nets_.density;
@@ -160,7 +162,8 @@ void writeGrids(const std::string& path, SmoothedNets nets, const spatial::Point
     std::vector<gridfile::GridCreation> grids;
     grids.push_back(WriteNetGrid(path, std::move(nets.density), points));
     notes.signInto(grids.front());
-    if (nets.variance) grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Variance"), std::move(*nets.variance), points));
+    if (nets.variance)
+        grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Variance"), std::move(*nets.variance), points));
     if (nets.bias) grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Bias"), std::move(*nets.bias), points));
     for (gridfile::GridCreation& grid : grids) grid.finish();
 }

@@ -98,7 +98,8 @@ TEST(PointIndex, FindsWhatAScanOfAllPointsFinds) {
         for (const Point2 place : queries) {
             index.within(place, radius, found);
             ASSERT_EQ(sortedNumbers(found), slowNearest(places, metric, place, places.size(), radius));
-            for (const auto& [count, limit] : {std::pair{0U, radius}, {1U, anyDistance}, {13U, radius}, {70U, anyDistance}}) {
+            for (const auto& [count, limit] :
+                 {std::pair{0U, radius}, {1U, anyDistance}, {13U, radius}, {70U, anyDistance}}) {
                 index.nearest(place, count, limit, found);
                 ASSERT_EQ(sortedNumbers(found), slowNearest(places, metric, place, count, limit));
                 double last = 0;
@@ -164,8 +165,9 @@ TEST(NearestWalk, AgreesWithTheIndexAlongRowsAndAfterJumps) {
                     const std::span<const Neighbour> found = walk.at(place);
                     index.nearestUnsorted(place, count, radius, expected);
                     std::sort(expected.begin(), expected.end(), [](auto a, auto b) { return a.point < b.point; });
-                    ASSERT_TRUE(std::equal(found.begin(), found.end(), expected.begin(), expected.end(),
-                                           [](auto a, auto b) { return a.point == b.point && a.distance == b.distance; }))
+                    ASSERT_TRUE(
+                        std::equal(found.begin(), found.end(), expected.begin(), expected.end(),
+                                   [](auto a, auto b) { return a.point == b.point && a.distance == b.distance; }))
                         << count << " within " << radius << " at node " << node;
                 }
             }

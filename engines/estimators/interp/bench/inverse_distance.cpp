@@ -15,8 +15,8 @@ void measureInverseDistance(harness::Run& run, unsigned sectors) {
     const int perSector = 12 / static_cast<int>(sectors);
     run.measure(
         [&] {
-            gridfile::throwIfFailed(interp::luInvDistWeighting(points.c_str(), grid.c_str(), cellSize, radius, 2, radius,
-                                                               0, 1, 1, perSector, sectors, nullptr));
+            gridfile::throwIfFailed(interp::luInvDistWeighting(points.c_str(), grid.c_str(), cellSize, radius, 2,
+                                                               radius, 0, 1, 1, perSector, sectors, nullptr));
             return estimators::middleValueOf(grid);
         },
         [&] { estimators::removeGrid(grid); });
