@@ -1,0 +1,95 @@
+#include "spatial/coordinates/coord_sys.h"
+
+#include <array>
+
+#include "platform/numbers.h"
+#include "platform/text.h"
+#include "spatial/operation.h"
+#include "tables/Tabrix.h"
+
+namespace spatial {
+namespace {
+
+constexpr tabrix::TbxlRect wideBounds{-10000000, -10000000, 10000000, 10000000};
+constexpr double piecesPerExtent = 100;
+
+}  // namespace
+
+std::optional<TbxlCoordSys> parseClause(std::string_view clause) {
+    if (platform::findNoCase(clause, "Earth") == std::string_view::npos) return std::nullopt;
+    const bool lacksBounds = platform::findNoCase(clause, "NonEarth") != std::string_view::npos && !hasBounds(clause);
+    const std::string complete = lacksBounds ? withBounds(clause, wideBounds) : std::string(clause);
+    const tabrix::LibraryUse library;
+    TbxlCoordSys system;
+    if (!tabrix::TbxlParseCoordSys(complete.c_str(), &system)) return std::nullopt;
+    return system;
+}
+
+TbxlCoordSys systemOf(std::string_view clause) {
+    const std::optional<TbxlCoordSys> system = parseClause(clause);
+    if (!system) throw StatusError(status::badCoordSys, clause);
+    return *system;
+}
+
+std::string clauseOf(const TbxlCoordSys& system) {
+    const tabrix::LibraryUse library;
+    std::array<char, tabrix::checkedCoordSysTextSize> text{};
+    tabrix::checkResult(tabrix::TbxlCoordSysToTextChecked(&system, text.data()));
+    std::string clause = system.projectionId == tabrix::nonEarthProjection ? text.data() : withoutBounds(text.data());
+    if (clause.size() > gridfile::maxCoordSysLength) throw tabrix::TableError(tabrix::error::badArgument, clause);
+    return clause;
+}
+
+bool hasBounds(std::string_view clause) {
+    return platform::findNoCase(clause, "Bounds") != std::string_view::npos;
+}
+
+std::string withoutBounds(std::string_view clause) {
+    return std::string(platform::trimmed(clause.substr(0, platform::findNoCase(clause, "Bounds"))));
+}
+
+std::string withBounds(std::string_view clause, const tabrix::TbxlRect& bounds) {
+    const auto corner = [](double x, double y) {
+        return " (" + platform::formatExact(x) + ", " + platform::formatExact(y) + ")";
+    };
+    return withoutBounds(clause) + " Bounds" + corner(bounds.xMin, bounds.yMin) + corner(bounds.xMax, bounds.yMax);
+}
+
+bool isSameSystem(std::string_view firstClause, std::string_view secondClause) {
+    if (firstClause == secondClause) return true;
+    const tabrix::LibraryUse library;
+    const std::optional<TbxlCoordSys> first = parseClause(firstClause);
+    const std::optional<TbxlCoordSys> second = parseClause(secondClause);
+    return first && second && tabrix::TbxlCompareCoordSys(&*first, &*second, true);
+}
+
+int unitsOf(const TbxlCoordSys& system) {
+    return tabrix::geo::GetCoordSysUnits(tabrix::geo::contextOf(system));
+}
+
+Reprojection::Reprojection(const TbxlCoordSys& from, const TbxlCoordSys& to)
+    : from_(from), to_(to), transform_(from, to) {
+    if (transform_.possible()) return;
+    const tabrix::LibraryUse library;
+    tabrix::checkResult(tabrix::CanConvert(from, to));
+}
+
+void Reprojection::convertAll(std::span<Point> points) const {
+    const std::span<Point> rest = points.subspan(transform_.convert(points));
+    if (rest.empty()) return;
+    // Only the library's own entry tells why a point fails.
+    const tabrix::LibraryUse library;
+    tabrix::checkResult(tabrix::TransformPoints(from_, to_, rest) == rest.size());
+}
+
+void Reprojection::convertShape(Rings& parts) const {
+    if (transform_.isIdentity()) return;
+    Extent extent;
+    extent.include(parts);
+    for (Ring& part : parts) {
+        if (extent.longerSide() > 0) part = cutIntoPieces(part, extent.longerSide() / piecesPerExtent);
+        convertAll(part);
+    }
+}
+
+}  // namespace spatial

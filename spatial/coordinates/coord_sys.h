@@ -1,0 +1,55 @@
+// Coordinate systems between their two forms, the clause and the table library's record. Each function starts the
+// table library for itself.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "spatial/coordinates/shapes.h"
+#include "tables/geo/coord_transform.h"
+
+namespace spatial {
+
+using tabrix::TbxlCoordSys;
+
+/// Nothing for a text that names no system. A NonEarth clause without Bounds gets wide ones.
+std::optional<TbxlCoordSys> parseClause(std::string_view clause);
+/// Throws status::badCoordSys instead.
+TbxlCoordSys systemOf(std::string_view clause);
+
+/// At most 255 bytes; without Bounds unless the system is NonEarth.
+std::string clauseOf(const TbxlCoordSys& system);
+
+bool hasBounds(std::string_view clause);
+std::string withoutBounds(std::string_view clause);
+std::string withBounds(std::string_view clause, const tabrix::TbxlRect& bounds);
+
+/// Bounds don't count. False when one of them cannot be parsed, unless they are the same text.
+bool isSameSystem(std::string_view firstClause, std::string_view secondClause);
+
+/// The host's number for the unit of the coordinates.
+int unitsOf(const TbxlCoordSys& system);
+
+/// Takes points and shapes from one system to another.
+class Reprojection {
+public:
+    /// Throws a TableError when there is no way from one to the other.
+    Reprojection(const TbxlCoordSys& from, const TbxlCoordSys& to);
+
+    /// Points that cannot be converted become NaN. Any thread may call it.
+    void convertEach(std::span<Point> points) const { transform_.convertEach(points); }
+    /// Throws a TableError at the first point that cannot be converted.
+    void convertAll(std::span<Point> points) const;
+    /// The same for lines or closed rings. Straight edges bend, so they are first cut into pieces of at most a
+    /// hundredth of the whole shape's extent.
+    void convertShape(Rings& parts) const;
+
+private:
+    TbxlCoordSys from_;
+    TbxlCoordSys to_;
+    tabrix::geo::CoordTransform transform_;
+};
+
+}  // namespace spatial

@@ -1,0 +1,74 @@
+#include "spatial/grids/new_grid.h"
+
+#include <cmath>
+
+#include "platform/numbers.h"
+#include "platform/system.h"
+#include "spatial/operation.h"
+
+namespace spatial {
+namespace {
+
+constexpr std::size_t longestShortText = 31;
+
+gridfile::StorageKind storageLike(const GridHeader& source) {
+    if (source.isContinuous()) return gridfile::StorageKind::Codes16;
+    if (gridfile::hasNumericClasses(source.storage)) return source.storage;
+    return gridfile::storageForClasses(source.classes->highest);
+}
+
+}  // namespace
+
+Lattice latticeFrom(Point southWest, double cellSize, double columns, double rows) {
+    require(columns <= gridfile::maxNodesPerSide && rows <= gridfile::maxNodesPerSide, status::gridTooLarge);
+    const auto count = [](double nodes) { return static_cast<int>(std::max(nodes, 2.0)); };
+    return Lattice::fromCorner(southWest.x, southWest.y, cellSize, count(columns), count(rows));
+}
+
+void checkCellSize(double cellSize) {
+    require(cellSize > 0 && std::isfinite(cellSize), status::badCellSize);
+}
+
+CellBlock atLeastTwoByTwo(CellBlock block, const Lattice& lattice) {
+    block.rows = std::max(block.rows, 2);
+    block.columns = std::max(block.columns, 2);
+    block.firstRow = std::min(block.firstRow, lattice.nrows - block.rows);
+    block.firstColumn = std::min(block.firstColumn, lattice.ncols - block.columns);
+    return block;
+}
+
+Lattice latticeOfBlock(const Lattice& lattice, const CellBlock& block) {
+    if (block == lattice.allCells()) return lattice;
+    return Lattice::fromCorner(lattice.x(block.firstColumn), lattice.y(block.firstRow + block.rows - 1),
+                               lattice.cellSize(), block.columns, block.rows);
+}
+
+std::string shortText(const char* text) {
+    return textOf(text).substr(0, longestShortText);
+}
+
+GridCreation createLike(const GridHeader& source, const std::string& tablePath, const std::string& coordSys,
+                        const Lattice& lattice) {
+    GridCreation grid({tablePath, coordSys, lattice, source.type, storageLike(source), shortText(source.description)});
+    grid.copyMeaningOf(source);
+    return grid;
+}
+
+std::vector<std::string> tablePathsOf(const SourceGrids& grids) {
+    std::vector<std::string> paths;
+    for (const GridHeader* grid : grids) {
+        if (std::ranges::find(paths, grid->tablePath) == paths.end()) paths.emplace_back(grid->tablePath);
+    }
+    return paths;
+}
+
+void addHistory(GridCreation& grid, const GridHistory& history) {
+    grid.addMetadata(luApiGetString(text::CreationMethodKey), history.method);
+    for (const std::string& source : history.sources) grid.addMetadata(luApiGetString(text::SourceFileKey), source);
+    for (const gridfile::MetadataEntry& entry : history.entries) grid.addMetadata(entry.key, entry.value);
+    grid.addMetadata(luApiGetString(text::CellSizeKey), platform::formatGeneral(grid.header().cellSize));
+    grid.addMetadata(luApiGetString(text::DateKey), platform::timeText());
+    grid.addMetadata(luApiGetString(text::CreatedByKey), platform::userName());
+}
+
+}  // namespace spatial

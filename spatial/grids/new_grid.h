@@ -1,0 +1,38 @@
+// What the operations that make a grid have in common.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "gridfile/grid_creation.h"
+#include "spatial/grids/output_names.h"
+#include "spatial/region_scan.h"
+
+namespace spatial {
+
+using gridfile::CellBlock;
+using gridfile::GridCreation;
+using gridfile::GridType;
+
+/// In cells: places that differ by less are the same node.
+inline constexpr double nodeTolerance = 1e-6;
+
+/// The lattice from its south-west node, with whole counts of at least 2. Throws status::gridTooLarge.
+Lattice latticeFrom(Point southWest, double cellSize, double columns, double rows);
+/// Throws status::badCellSize.
+void checkCellSize(double cellSize);
+
+/// The block widened to the 2 x 2 nodes that a grid needs, inside the lattice.
+CellBlock atLeastTwoByTwo(CellBlock block, const Lattice& lattice);
+Lattice latticeOfBlock(const Lattice& lattice, const CellBlock& block);
+
+/// A description or z units text as a new grid takes it.
+std::string shortText(const char* text);
+
+/// A grid whose cells mean what those of `source` mean: range, units and colours, or classes.
+GridCreation createLike(const gridfile::GridHeader& source, const std::string& tablePath, const std::string& coordSys,
+                        const Lattice& lattice);
+
+std::vector<std::string> tablePathsOf(const SourceGrids& grids);
+
+}  // namespace spatial

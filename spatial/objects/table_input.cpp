@@ -1,0 +1,69 @@
+#include "spatial/objects/table_input.h"
+
+#include <cmath>
+#include <limits>
+
+#include "spatial/operation.h"
+
+namespace spatial {
+namespace {
+
+using tabrix::FieldType;
+using tabrix::Table;
+
+Rings shapeOnGrid(const std::string& tablePath, int row, const GridHeader& grid,
+                  Rings (*partsOf)(const tabrix::TbxlObject&), LuErrorCode withoutParts) {
+    Table table = Table::open(tablePath);
+    const std::string subject = tablePath + ", row " + std::to_string(row);
+    if (!table.fetch(row)) throw tabrix::TableError(tabrix::error::rowUnreadable, subject);
+    Rings parts = partsOf(table.object());
+    require(!parts.empty(), withoutParts, subject);
+    Reprojection(systemOf(table), systemOf(grid.coordSys)).convertShape(parts);
+    return parts;
+}
+
+}  // namespace
+
+TbxlCoordSys systemOf(const Table& table) {
+    const std::optional<TbxlCoordSys> system = table.coordSys();
+    if (!system) throw tabrix::TableError(tabrix::error::noObjectStore, table.path());
+    return *system;
+}
+
+tabrix::TbxlFieldInfo columnOf(const Table& table, int column) {
+    require(column >= 1 && column <= table.fieldCount(), status::noSuchColumn,
+            table.path() + ", column " + std::to_string(column));
+    return table.fields()[column - 1];
+}
+
+tabrix::TbxlFieldInfo numericColumn(const Table& table, int column) {
+    const tabrix::TbxlFieldInfo field = columnOf(table, column);
+    const FieldType type = tabrix::fieldTypeOf(field);
+    require(tabrix::IsNumericKind(type) && type != FieldType::LargeInt, status::columnNotNumeric, field.name);
+    return field;
+}
+
+std::optional<float> floatIn(const Table& table, int column) {
+    const std::optional<double> number = table.number(column);
+    if (!number || !(std::abs(*number) <= std::numeric_limits<float>::max())) return std::nullopt;
+    return static_cast<float>(*number);
+}
+
+bool forEachRow(Table& table, Progress& progress, const std::function<void(int row)>& visit) {
+    const int rows = table.rowCount();
+    for (int row = 1; row <= rows; ++row) {
+        if (!progress.report(row - 1, rows)) return false;
+        if (table.fetch(row)) visit(row);
+    }
+    return progress.report(1, 1);
+}
+
+Rings regionOnGrid(const std::string& tablePath, int row, const GridHeader& grid) {
+    return shapeOnGrid(tablePath, row, grid, regionRings, status::noRegion);
+}
+
+Rings lineOnGrid(const std::string& tablePath, int row, const GridHeader& grid) {
+    return shapeOnGrid(tablePath, row, grid, lineSections, status::noLine);
+}
+
+}  // namespace spatial
