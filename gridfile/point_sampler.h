@@ -27,6 +27,8 @@ public:
     explicit PointSampler(const GridReader& reader, std::size_t keptPieces = defaultKeptPieces);
 
     PointValue at(double x, double y);
+    /// The stored code of a node of the grid.
+    std::uint32_t codeAt(NodeIndex node);
 
 private:
     struct Piece {
@@ -34,7 +36,6 @@ private:
         std::vector<std::uint32_t> codes;
     };
 
-    std::uint32_t codeAt(NodeIndex node);
     PointValue classOf(std::uint32_t code) const;
     /// The code between the four nodes around the point; 0 where the grid is null.
     double interpolatedCode(double x, double y, const CellCoding& coding);

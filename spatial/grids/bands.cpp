@@ -13,9 +13,9 @@ constexpr int cellsPerBand = 1 << 17;
 
 }  // namespace
 
-bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work) {
+bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work, int rowMultiple) {
     std::vector<std::vector<float>> cells(platform::workerCount());
-    const int rowsPerBand = std::max(cellsPerBand / lattice.ncols, 1);
+    const int rowsPerBand = std::max(cellsPerBand / lattice.ncols / rowMultiple, 1) * rowMultiple;
     return platform::parallelFor(lattice.nrows, rowsPerBand, progress, [&](platform::Share share) {
         const std::size_t rows = share.end - share.begin;
         cells[share.worker].resize(rows * lattice.ncols);
@@ -23,12 +23,20 @@ bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress,
     });
 }
 
-bool fillGrid(gridfile::GridCreation& grid, platform::Progress& progress, const BandWork& compute) {
+bool fillGrid(gridfile::GridCreation& grid, platform::Progress& progress, const BandWork& compute, int rowMultiple) {
     const gridfile::Lattice lattice = grid.lattice();
-    return forEachBand(lattice, progress, [&](const Band& band) {
+    const auto computeAndWrite = [&](const Band& band) {
         compute(band);
         writeCells(grid, lattice.wholeRows(band.firstRow, band.rows), band.cells);
-    });
+    };
+    return forEachBand(lattice, progress, computeAndWrite, rowMultiple);
+}
+
+bool fillGridFrom(const gridfile::GridSpool& spool, gridfile::GridCreation& grid, gridfile::GridUnitCode valueKind,
+                  std::string_view zUnits, platform::Progress& progress) {
+    const gridfile::ValueRange range = spool.range();
+    grid.setRange(range.lo, range.hi, valueKind, zUnits);
+    return fillGrid(grid, progress, [&](const Band& band) { spool.readRows(band.firstRow, band.cells); });
 }
 
 void writeCells(gridfile::GridCreation& grid, const gridfile::CellBlock& block, std::span<const float> cells) {

@@ -7,9 +7,13 @@
 #include <span>
 
 #include "gridfile/grid_creation.h"
+#include "gridfile/grid_spool.h"
 #include "platform/progress.h"
 
 namespace spatial {
+
+/// The bytes up to which a spool stays in memory.
+inline constexpr std::size_t spoolMemory = std::size_t{64} << 20;
 
 struct Band {
     int firstRow;
@@ -23,10 +27,15 @@ struct Band {
 
 using BandWork = std::function<void(const Band&)>;
 
-/// Both return false after a cancel.
-[[nodiscard]] bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work);
+/// Both return false after a cancel. Every band but the last has a multiple of `rowMultiple` rows.
+[[nodiscard]] bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work, int rowMultiple = 1);
 /// Writes the cells that `compute` leaves in each band.
-[[nodiscard]] bool fillGrid(gridfile::GridCreation& grid, platform::Progress& progress, const BandWork& compute);
+[[nodiscard]] bool fillGrid(gridfile::GridCreation& grid, platform::Progress& progress, const BandWork& compute, int rowMultiple = 1);
+
+/// Gives a continuous grid the range and the cells of a spool.
+[[nodiscard]] bool fillGridFrom(const gridfile::GridSpool& spool, gridfile::GridCreation& grid,
+                                gridfile::GridUnitCode valueKind, std::string_view zUnits,
+                                platform::Progress& progress);
 
 /// To a grid of either type.
 void writeCells(gridfile::GridCreation& grid, const gridfile::CellBlock& block, std::span<const float> cells);

@@ -4,6 +4,7 @@
 
 #include "platform/numbers.h"
 #include "platform/system.h"
+#include "spatial/coordinates/coord_sys.h"
 #include "spatial/operation.h"
 
 namespace spatial {
@@ -47,6 +48,16 @@ std::string shortText(const char* text) {
     return textOf(text).substr(0, longestShortText);
 }
 
+std::string clauseForLattice(const GridHeader& source, const Lattice& lattice) {
+    const std::optional<TbxlCoordSys> system = parseClause(source.coordSys);
+    if (!system || system->projectionId != tabrix::nonEarthProjection) return source.coordSys;
+    const tabrix::TbxlRect& bounds = system->bounds;
+    const double half = lattice.cellSize() / 2;
+    const bool fits = bounds.xMin <= lattice.xmin - half && lattice.xmax + half <= bounds.xMax &&
+                      bounds.yMin <= lattice.ymin - half && lattice.ymax + half <= bounds.yMax;
+    return fits ? source.coordSys : withoutBounds(source.coordSys);
+}
+
 GridCreation createLike(const GridHeader& source, const std::string& tablePath, const std::string& coordSys,
                         const Lattice& lattice) {
     GridCreation grid({tablePath, coordSys, lattice, source.type, storageLike(source), shortText(source.description)});
@@ -60,6 +71,12 @@ std::vector<std::string> tablePathsOf(const SourceGrids& grids) {
         if (std::ranges::find(paths, grid->tablePath) == paths.end()) paths.emplace_back(grid->tablePath);
     }
     return paths;
+}
+
+LuErrorCode finishGrid(GridCreation& grid, const GridHistory& history) {
+    addHistory(grid, history);
+    grid.finish();
+    return status::ok;
 }
 
 void addHistory(GridCreation& grid, const GridHistory& history) {

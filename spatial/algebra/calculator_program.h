@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "spatial/records.h"
+
+namespace spatial {
+
+/// A chain of calculator steps, rearranged to run over many nodes at once: each of the caller's cells becomes a
+/// register of some hundred values, and each step one loop. The caller's steps and cells are only read.
+class CalculatorProgram {
+public:
+    /// Throws status::outOfRange for an unknown opcode or a missing argument.
+    explicit CalculatorProgram(const GridCalcStep* first);
+
+    /// The GridIds that take part, each once.
+    const std::vector<std::int32_t>& grids() const { return grids_; }
+
+    /// `inputs` holds the values of each of grids() at the nodes of `results`. Any number of threads may run at once.
+    /// Throws status::plainBadLogarithm.
+    void run(std::span<const std::vector<float>> inputs, std::span<float> results) const;
+
+private:
+    static constexpr int none = -1;
+
+    struct Register {
+        const double* cell;
+        double initialValue;
+        int input = none;  ///< an index into grids_
+        bool isWritten = false;
+    };
+    struct Instruction {
+        std::int32_t opcode;
+        int first;
+        int second;
+        int destination;
+    };
+
+    void addStep(const GridCalcStep& step);
+    int registerOf(const double* cell, std::int32_t grid);
+
+    std::vector<Register> registers_;
+    std::vector<Instruction> instructions_;
+    std::vector<std::int32_t> grids_;
+    int result_ = none;
+};
+
+}  // namespace spatial

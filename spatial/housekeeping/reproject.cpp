@@ -1,0 +1,196 @@
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "platform/text.h"
+#include "spatial/coordinates/coord_sys.h"
+#include "spatial/grids/bands.h"
+#include "spatial/grids/grid_view.h"
+#include "spatial/grids/new_grid.h"
+#include "spatial/operation.h"
+
+namespace spatial {
+namespace {
+
+constexpr int probesPerSide = 33;
+constexpr int blockSide = 16;
+/// In source cells: how far an interpolated place may lie from the exact one.
+constexpr double placeTolerance = 0.1;
+constexpr double fullCircle = 360;
+
+/// Where a grid comes to lie in another system, and how far apart its nodes are there.
+struct Footprint {
+    Extent extent;
+    double largestStep = 0;
+    double smallestStep = std::numeric_limits<double>::infinity();
+};
+
+Footprint footprintOf(const GridHeader& grid, const TbxlCoordSys& target) {
+    const Reprojection reprojection(systemOf(grid.coordSys), target);
+    Footprint footprint;
+    for (int probe = 0; probe < probesPerSide * probesPerSide; ++probe) {
+        const auto [row, column] = std::div(probe, probesPerSide);
+        const double x = std::lerp(grid.xmin, grid.xmax, column / (probesPerSide - 1.0));
+        const double y = std::lerp(grid.ymin, grid.ymax, row / (probesPerSide - 1.0));
+        std::array<Point, 3> places{{{x, y}, {x + grid.cellSize, y}, {x, y + grid.cellSize}}};
+        reprojection.convertEach(places);
+        if (std::isnan(places[0].x)) continue;
+        footprint.extent.include(places[0]);
+        for (const Point neighbour : {places[1], places[2]}) {
+            double east = neighbour.x - places[0].x;
+            if (target.projectionId == tabrix::longLatProjection) east = std::remainder(east, fullCircle);
+            const double step = std::hypot(east, neighbour.y - places[0].y);
+            if (!(step > 0)) continue;
+            footprint.largestStep = std::max(footprint.largestStep, step);
+            footprint.smallestStep = std::min(footprint.smallestStep, step);
+        }
+    }
+    if (footprint.largestStep == 0) {
+        std::array corner{Point{grid.xmin, grid.ymin}};
+        reprojection.convertAll(corner);
+        throw tabrix::TableError(tabrix::error::badArgument, "the grid has no place in that system");
+    }
+    return footprint;
+}
+
+TbxlCoordSys targetSystem(const std::string& clause) {
+    require(platform::findNoCase(clause, "coordsys") != std::string::npos, status::stepFailed, clause);
+    return systemOf(clause);
+}
+
+struct NodeCounts {
+    double columns;
+    double rows;
+};
+
+NodeCounts countNodes(const Extent& extent, double cellSize, const GridHeader& source) {
+    const NodeCounts counts{std::trunc(extent.width() / cellSize + 1 + nodeTolerance),
+                            std::trunc(extent.height() / cellSize + 1 + nodeTolerance)};
+    require(counts.columns <= gridfile::maxNodesPerSide && counts.rows <= gridfile::maxNodesPerSide &&
+                counts.columns * counts.rows * source.bytesPerCell <= std::numeric_limits<std::int32_t>::max(),
+            status::plainReprojectionTooLarge);
+    return counts;
+}
+
+/// Fills one band of the new grid. Projections are smooth, so only the corners of a block of nodes are converted and
+/// the rest interpolated; a block whose middle shows that this is not good enough is halved.
+class BandWarp {
+public:
+    BandWarp(const gridfile::GridReader& source, const Reprojection& toSource, bool isSourceLongLat,
+             const Lattice& lattice, const Band& band)
+        : grid_(source.header()),
+          toSource_(toSource),
+          isSourceLongLat_(isSourceLongLat),
+          lattice_(lattice),
+          band_(band),
+          sampler_(source) {}
+
+    void fill(const CellBlock& block) {
+        const auto [northWest, northEast, southWest, southEast, middle] = locate(block);
+        const Point guess =
+            pointBetween(pointBetween(northWest, northEast, 0.5), pointBetween(southWest, southEast, 0.5), 0.5);
+        if (block.cellCount() == 1) {
+            band_.row(block.firstRow - band_.firstRow)[block.firstColumn] = sampler_.at(middle);
+        } else if (distanceBetween(guess, middle) <= placeTolerance * grid_.cellSize) {
+            for (int row = 0; row < block.rows; ++row) {
+                const double share = row / std::max(block.rows - 1.0, 1.0);
+                fillLine(pointBetween(northWest, southWest, share), pointBetween(northEast, southEast, share),
+                         band_.row(block.firstRow + row - band_.firstRow).subspan(block.firstColumn, block.columns));
+            }
+        } else {
+            fillQuarters(block);
+        }
+    }
+
+private:
+    /// The block's four corners and its middle in the source's system, NaN where there is no such place.
+    std::array<Point, 5> locate(const CellBlock& block) const {
+        const double west = lattice_.x(block.firstColumn);
+        const double east = lattice_.x(block.firstColumn + block.columns - 1);
+        const double north = lattice_.y(block.firstRow);
+        const double south = lattice_.y(block.firstRow + block.rows - 1);
+        std::array<Point, 5> places{
+            {{west, north}, {east, north}, {west, south}, {east, south}, {(west + east) / 2, (north + south) / 2}}};
+        toSource_.convertEach(std::span(places).last(block.cellCount() == 1 ? 1 : places.size()));
+        if (isSourceLongLat_) {
+            // A grid may count its longitudes beyond 180 degrees.
+            const double centre = (grid_.xmin + grid_.xmax) / 2;
+            for (Point& place : places) {
+                if (std::abs(place.x - centre) > fullCircle / 2) place.x -= std::copysign(fullCircle, place.x - centre);
+            }
+        }
+        return places;
+    }
+
+    void fillLine(Point from, Point to, std::span<float> cells) {
+        const double steps = std::max(static_cast<double>(cells.size()) - 1, 1.0);
+        const Point step{(to.x - from.x) / steps, (to.y - from.y) / steps};
+        for (int i = 0; i < std::ssize(cells); ++i) cells[i] = sampler_.at({from.x + i * step.x, from.y + i * step.y});
+    }
+
+    void fillQuarters(const CellBlock& block) {
+        const auto [row, column, rows, columns] = block;
+        const int north = rows / 2;
+        const int west = columns / 2;
+        for (const CellBlock& quarter : {CellBlock{row, column, north, west},
+                                         CellBlock{row, column + west, north, columns - west},
+                                         CellBlock{row + north, column, rows - north, west},
+                                         CellBlock{row + north, column + west, rows - north, columns - west}}) {
+            if (quarter.cellCount() > 0) fill(quarter);
+        }
+    }
+
+    const GridHeader& grid_;
+    const Reprojection& toSource_;
+    bool isSourceLongLat_;
+    const Lattice& lattice_;
+    const Band& band_;
+    CellSampler sampler_;
+};
+
+bool warp(const GridHeader& grid, const TbxlCoordSys& target, GridCreation& output, Progress& progress) {
+    const gridfile::GridReader source(grid);
+    const TbxlCoordSys system = systemOf(grid.coordSys);
+    const Reprojection toSource(target, system);
+    const Lattice lattice = output.lattice();
+    const auto compute = [&](const Band& band) {
+        BandWarp bandWarp(source, toSource, system.projectionId == tabrix::longLatProjection, lattice, band);
+        for (int column = 0; column < lattice.ncols; column += blockSide) {
+            for (int row = 0; row < band.rows; row += blockSide) {
+                bandWarp.fill({band.firstRow + row, column, std::min(blockSide, band.rows - row),
+                               std::min(blockSide, lattice.ncols - column)});
+            }
+        }
+    };
+    return fillGrid(output, progress, compute, blockSide);
+}
+
+}  // namespace
+
+LuErrorCode luCheckReprojectParameters(GridHeader* grid, const char* clause, ReprojectParameters* parameters) {
+    return runOperation([&] {
+        const Footprint footprint = footprintOf(validGrid(grid), targetSystem(textOf(clause)));
+        const auto [columns, rows] = countNodes(footprint.extent, footprint.largestStep, *grid);
+        const tabrix::TbxlRect rect = footprint.extent.rect();
+        given(parameters) = {rect.xMax, rect.xMin, rect.yMax,     rect.yMin, footprint.largestStep, footprint.smallestStep,
+                             columns,   rows,      columns * rows};
+    });
+}
+
+LuErrorCode luReprojectGrid(GridHeader* grid, const char* output, const char* clause, double cellSize,
+                            ProgressCallback callback) {
+    return runOperation([&] {
+        const GridHeader& source = validGrid(grid);
+        const TbxlCoordSys target = targetSystem(textOf(clause));
+        checkCellSize(cellSize);
+        const Extent extent = footprintOf(source, target).extent;
+        const auto [columns, rows] = countNodes(extent, cellSize, source);
+        const Lattice lattice = latticeFrom({extent.rect().xMin, extent.rect().yMin}, cellSize, columns, rows);
+        GridCreation projected = createLike(source, outputTablePath(output, source.type, {&source}), clause, lattice);
+        Progress progress(callback);
+        if (!warp(source, target, projected, progress)) return status::cancelled;
+        return finishGrid(projected, {"Grid Reproject", {source.tablePath}});
+    });
+}
+
+}  // namespace spatial

@@ -1,0 +1,191 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <vector>
+
+#include "platform/text.h"
+#include "spatial/coordinates/coord_sys.h"
+#include "spatial/grids/bands.h"
+#include "spatial/grids/class_list.h"
+#include "spatial/grids/grid_view.h"
+#include "spatial/grids/new_grid.h"
+#include "spatial/operation.h"
+
+namespace spatial {
+namespace {
+
+LuErrorCode firstDifference(const GridHeader& a, const GridHeader& b) {
+    if (a.type != b.type) return status::wrongGridType;
+    if (a.isClassified()) {
+        if (a.storage != b.storage) return status::invalidGrid;
+        if (a.classes->count + b.classes->count > std::numeric_limits<std::uint16_t>::max()) {
+            return status::gridTooLarge;
+        }
+    }
+    if (!isSameSystem(a.coordSys, b.coordSys)) return status::coordSysDiffer;
+    if (a.isClassified()) return status::ok;
+    if (a.surface->valueKind != b.surface->valueKind) return status::zUnitsDiffer;
+    const bool isNamedByText = a.surface->valueKind == gridfile::GridUnitCode::UserDefined;
+    return isNamedByText && !platform::equalsNoCase(a.surface->zUnits, b.surface->zUnits) ? status::zUnitsDiffer
+                                                                                          : status::ok;
+}
+
+/// The lattice of the first grid, continued until it holds them all.
+Lattice unionLattice(const SourceGrids& grids) {
+    Extent extent;
+    for (const GridHeader* grid : grids) {
+        extent.include(Point{grid->xmin, grid->ymin});
+        extent.include(Point{grid->xmax, grid->ymax});
+    }
+    const GridHeader& first = *grids.front();
+    const auto cellsFor = [&](double length) { return std::ceil(length / first.cellSize - nodeTolerance); };
+    const tabrix::TbxlRect all = extent.rect();
+    const double west = cellsFor(first.xmin - all.xMin);
+    const double south = cellsFor(first.ymin - all.yMin);
+    return latticeFrom({first.xmin - west * first.cellSize, first.ymin - south * first.cellSize}, first.cellSize,
+                       west + cellsFor(all.xMax - first.xmin) + 1, south + cellsFor(all.yMax - first.ymin) + 1);
+}
+
+/// The grids of a splice, read on its lattice.
+class Mosaic {
+public:
+    Mosaic(const SourceGrids& grids, const Lattice& lattice, SpliceMethod method) : lattice_(lattice), method_(method) {
+        for (const GridHeader* grid : grids) {
+            layers_.push_back({GridView(*grid, lattice), grid->isClassified() ? classes_.merge(*grid) : Renumbering()});
+        }
+    }
+
+    const ClassList& classes() const { return classes_; }
+
+    void compute(const Band& band) const {
+        std::vector<LayerRow> rows;
+        for (const Layer& layer : layers_) {
+            const CellBlock& covered = layer.view.coverage();
+            if (covered.firstRow < band.firstRow + band.rows && band.firstRow < covered.firstRow + covered.rows) {
+                rows.push_back({&layer, std::vector<float>(lattice_.ncols)});
+            }
+        }
+        for (int row = 0; row < band.rows; ++row) computeRow(band.firstRow + row, rows, band.row(row));
+    }
+
+private:
+    struct Layer {
+        GridView view;
+        Renumbering classNumbers;
+    };
+    struct LayerRow {
+        const Layer* layer;
+        std::vector<float> cells;
+    };
+
+    void computeRow(int row, std::vector<LayerRow>& rows, std::span<float> cells) const {
+        for (LayerRow& source : rows) {
+            source.layer->view.readRows(row, source.cells);
+            if (!source.layer->classNumbers.empty()) renumber(source.cells, source.layer->classNumbers);
+        }
+        std::vector<float> values;
+        std::vector<double> weights;
+        for (int column = 0; column < lattice_.ncols; ++column) {
+            values.clear();
+            weights.clear();
+            for (const LayerRow& source : rows) {
+                if (gridfile::isNull(source.cells[column])) continue;
+                values.push_back(source.cells[column]);
+                if (method_ == SpliceAdvancedStamp) weights.push_back(weightOf(source.layer->view.grid(), row, column));
+            }
+            cells[column] = values.empty() ? gridfile::nullValue : static_cast<float>(resolve(values, weights));
+        }
+    }
+
+    /// Grows from 1 at the grid's sides, so that no seam shows where it ends.
+    double weightOf(const GridHeader& grid, int row, int column) const {
+        const double x = lattice_.x(column);
+        const double y = lattice_.y(row);
+        const double inside = std::min({x - grid.xmin, grid.xmax - x, y - grid.ymin, grid.ymax - y});
+        return std::max(inside, 0.0) / lattice_.cellSize() + 1;
+    }
+
+    double resolve(std::vector<float>& values, const std::vector<double>& weights) const {
+        if (values.size() == 1) return values.front();
+        switch (method_) {
+            case SpliceStamp: break;
+            case SpliceMean:
+                return std::accumulate(values.begin(), values.end(), 0.0) / static_cast<double>(values.size());
+            case SpliceMinimum: return std::ranges::min(values);
+            case SpliceMaximum: return std::ranges::max(values);
+            case SpliceMidRange: return std::midpoint(std::ranges::min(values), std::ranges::max(values));
+            case SpliceMedian:
+                std::ranges::sort(values);
+                return std::midpoint(values[(values.size() - 1) / 2], values[values.size() / 2]);
+            case SpliceAdvancedStamp:
+                return std::inner_product(values.begin(), values.end(), weights.begin(), 0.0) /
+                       std::accumulate(weights.begin(), weights.end(), 0.0);
+        }
+        return values.front();
+    }
+
+    Lattice lattice_;
+    SpliceMethod method_;
+    ClassList classes_;
+    std::vector<Layer> layers_;
+};
+
+SpliceMethod checkedMethod(int method, const GridHeader& grid) {
+    if (method == SpliceAdvancedStamp) return grid.isClassified() ? SpliceStamp : SpliceAdvancedStamp;
+    require(method >= SpliceStamp && method <= (grid.isClassified() ? SpliceStamp : SpliceMedian), status::outOfRange,
+            "no such method for these grids");
+    return static_cast<SpliceMethod>(method);
+}
+
+GridCreation createOutput(const SourceGrids& grids, const char* output, const Lattice& lattice, const Mosaic& mosaic) {
+    const GridHeader& first = *grids.front();
+    gridfile::NewGrid description{.tablePath = outputTablePath(output, first.type, grids),
+                                  .coordSys = clauseForLattice(first, lattice),
+                                  .lattice = lattice,
+                                  .description = shortText(first.description)};
+    if (first.isClassified()) {
+        description.storage = first.storage;
+        return mosaic.classes().create(description);
+    }
+    GridCreation grid(description);
+    grid.copyMeaningOf(first);
+    gridfile::GridSurfaceInfo& surface = *grid.header().surface;
+    for (const GridHeader* source : grids) {
+        surface.zmin = std::min(surface.zmin, source->surface->zmin);
+        surface.zmax = std::max(surface.zmax, source->surface->zmax);
+    }
+    return grid;
+}
+
+}  // namespace
+
+LuErrorCode luAreGridsJoinable(GridHeader* first, GridHeader* second) {
+    return runOperation([&] { return firstDifference(validGrid(first), validGrid(second)); });
+}
+
+LuErrorCode luSpliceGrids(GridHeader* const* grids, std::int32_t count, std::int32_t method, const char* output,
+                          ProgressCallback callback) {
+    return runOperation([&] {
+        require(grids != nullptr && count > 0, status::outOfRange, "no grids");
+        SourceGrids sources{&validGrid(grids[0])};
+        for (GridHeader* grid : std::span(grids + 1, count - 1)) {
+            gridfile::throwIfFailed(firstDifference(*sources.front(), validGrid(grid)));
+            sources.push_back(grid);
+        }
+        const SpliceMethod overlaps = checkedMethod(method, *sources.front());
+        const Lattice lattice = unionLattice(sources);
+        const Mosaic mosaic(sources, lattice, overlaps);
+        GridCreation grid = createOutput(sources, output, lattice, mosaic);
+        Progress progress(callback);
+        if (!fillGrid(grid, progress, [&](const Band& band) { mosaic.compute(band); })) return status::cancelled;
+        return finishGrid(grid, {"Grid Splice", tablePathsOf(sources)});
+    });
+}
+
+LuErrorCode luAdvancedStamp(GridHeader* const* grids, std::int32_t count, const char* output,
+                            ProgressCallback progress) {
+    return luSpliceGrids(grids, count, SpliceAdvancedStamp, output, progress);
+}
+
+}  // namespace spatial
