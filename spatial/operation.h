@@ -77,6 +77,11 @@ inline GridHeader& validGrid(GridHeader* grid) {
     return *grid;
 }
 
+/// A valid grid, and a continuous one, or else `status` is thrown.
+inline void requireContinuous(GridHeader* grid, LuErrorCode status) {
+    if (!validGrid(grid).isContinuous()) throw StatusError(status, grid->gridPath);
+}
+
 /// A caller's text; null is empty.
 inline std::string textOf(const char* text) {
     return text != nullptr ? text : "";

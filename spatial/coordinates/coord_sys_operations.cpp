@@ -47,13 +47,6 @@ TbxlCoordSys systemFromEither(const char* clause, const TbxlCoordSys* record) {
     return *record;
 }
 
-tabrix::TbxlObject pointObject(double x, double y) {
-    tabrix::TbxlObject object;
-    object.type = tabrix::TbxlObjectType::Point;
-    object.point = {{x, y}, {}};
-    return object;
-}
-
 }  // namespace
 
 LuErrorCode luGetUnitsFromCoordSys(const char* clause, char* unitName) {
@@ -126,8 +119,8 @@ LuErrorCode luCalculateDistance(const char* clause, double x1, double y1, double
     return runOperation([&] {
         const tabrix::LibraryUse library;
         const TbxlCoordSys system = systemOf(textOf(clause));
-        const tabrix::TbxlObject from = pointObject(x1, y1);
-        const tabrix::TbxlObject to = pointObject(x2, y2);
+        const tabrix::TbxlObject from = pointObject({x1, y1});
+        const tabrix::TbxlObject to = pointObject({x2, y2});
         tabrix::checkResult(tabrix::TbxlPointDistance(distance, &from, &to, &system, unitCode, 0));
     });
 }

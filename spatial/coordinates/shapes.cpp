@@ -2,6 +2,13 @@
 
 namespace spatial {
 
+tabrix::TbxlObject pointObject(Point place) {
+    tabrix::TbxlObject object;
+    object.type = tabrix::TbxlObjectType::Point;
+    object.point = {place, {.vector = {.shape = 34, .colour = 0xFF50FF, .size = 5}}};
+    return object;
+}
+
 Rings lineSections(const tabrix::TbxlObject& object) {
     Rings sections;
     const auto add = [&](std::span<const Point> points) {

@@ -20,6 +20,9 @@ inline Point pointBetween(Point from, Point to, double share) {
     return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
 }
 
+/// A point object with the symbol of all points that this library makes.
+tabrix::TbxlObject pointObject(Point place);
+
 /// Copies the sections of a line or polyline object. Any other kind of object has none.
 Rings lineSections(const tabrix::TbxlObject& object);
 

@@ -122,7 +122,7 @@ void showOnMap(const GridHeader& grid) {
 
 LuErrorCode luColorizeGRD(GridHeader* grid, std::int32_t writable, std::int32_t refresh) {
     return runOperation([&] {
-        require(validGrid(grid).isContinuous(), status::invalidGrid, grid->gridPath);
+        requireContinuous(grid, status::invalidGrid);
         if (const LuErrorCode counted = gridfile::LoadHistogram(grid, histogramBits); counted != status::ok) {
             return counted == status::plainCancelled ? counted : status::noHistogram;
         }

@@ -68,7 +68,7 @@ LuErrorCode luSetHillShadeDisplay(GridHeader* grid, std::int32_t on) {
 
 LuErrorCode GetLinearSpacedColorsFromGradient(GridHeader* grid, std::uint16_t count, std::uint8_t* colours) {
     return runOperation([&] {
-        require(validGrid(grid).isContinuous(), status::invalidGrid, grid->gridPath);
+        requireContinuous(grid, status::invalidGrid);
         if (grid->surface->stops().empty()) gridfile::SetDefaultInflections(grid);
         require(!grid->surface->stops().empty(), status::noHistogram, grid->gridPath);
         std::uint8_t* next = &given(colours);

@@ -156,7 +156,7 @@ LuErrorCode luInterVisibility(GridHeader* grid, const char* resultsPath, const c
                               std::int32_t* visible, double* obstructionHeight, double* toChange, double* fromChange,
                               std::int32_t* sampleCount, PTPProfileSample* samples) {
     return runOperation([&] {
-        require(validGrid(grid).isContinuous(), status::wrongGridType, grid->gridPath);
+        requireContinuous(grid, status::wrongGridType);
         require(visible && obstructionHeight && toChange && fromChange && samples, status::missingArgument);
         const LineEnd from{{given(fromX), given(fromY)}, given(fromHeight)};
         const LineEnd to{{given(toX), given(toY)}, given(toHeight)};

@@ -169,7 +169,7 @@ LuErrorCode luCalcSlopeAspectVarA(GridHeader* grid, const char* slopeTable, cons
                                   const char* slopeDescription, const char* aspectDescription, std::int32_t trueNorth,
                                   std::int32_t percent, std::int32_t outputs, ProgressCallback callback) {
     return runOperation([&] {
-        require(validGrid(grid).isContinuous(), status::wrongGridType, grid->gridPath);
+        requireContinuous(grid, status::wrongGridType);
         SlopeAspectRun run(*grid, percent != 0);
         require((outputs & (OutputSlope | OutputAspect)) != 0, status::outOfRange, "no output is asked for");
         if ((outputs & OutputSlope) != 0) run.addSlope(slopeTable, slopeDescription);

@@ -153,7 +153,7 @@ LuErrorCode writeViewshed(const GridHeader& source, std::span<ViewPoint* const> 
 LuErrorCode luViewShed(std::int16_t count, ViewPoint* const* viewPoints, GridHeader* grid, const char* output,
                        const char* description, std::int16_t curvature, ProgressCallback progress) {
     return runOperation([&] {
-        require(validGrid(grid).isContinuous(), status::viewshedNeedsHeights, grid->gridPath);
+        requireContinuous(grid, status::viewshedNeedsHeights);
         require(viewPoints != nullptr && count > 0, status::outOfRange, "no view points");
         require(curvature >= 0 && curvature < std::ssize(curvatures), status::outOfRange, "no such curvature");
         return writeViewshed(*grid, std::span(viewPoints, count), curvatures[curvature], output, description,

@@ -1,0 +1,136 @@
+#include <array>
+#include <cmath>
+#include <vector>
+
+#include "spatial/grids/bands.h"
+#include "spatial/grids/class_list.h"
+#include "spatial/grids/new_grid.h"
+#include "spatial/objects/table_input.h"
+#include "spatial/operation.h"
+
+namespace spatial {
+namespace {
+
+using gridfile::Rgb;
+using tabrix::Table;
+
+constexpr double surveyedPercent = 20;
+
+/// Hues a golden angle apart never repeat, and neighbours differ strongly.
+Rgb distinctColour(int index) {
+    constexpr double goldenAngle = 137.50776405003785;
+    const auto hue = static_cast<float>(std::fmod(index * goldenAngle, 360));
+    const gridfile::UnitRgb colour = gridfile::hsvToRgb({hue, 0.65F, 0.95F});
+    const auto byte = [](float share) { return static_cast<std::uint8_t>(std::lround(share * 255)); };
+    return {byte(colour.red), byte(colour.green), byte(colour.blue)};
+}
+
+struct Side {
+    double start;
+    double length;
+};
+
+Side withLength(double start, double length) {
+    if (length > 0) return {start, length};
+    const double margin = start != 0 ? std::abs(start) / 10 : 1;
+    return {start - margin, 2 * margin};
+}
+
+Lattice latticeOver(const Extent& extent, double cellSize) {
+    const Side x = withLength(extent.rect().xMin, extent.width());
+    const Side y = withLength(extent.rect().yMin, extent.height());
+    const auto nodesFor = [&](double length) { return std::ceil(length / cellSize + 1 - nodeTolerance); };
+    return latticeFrom({x.start, y.start}, cellSize, nodesFor(x.length), nodesFor(y.length));
+}
+
+/// Reads the table twice: for the extent and the range or classes, then for the cells.
+class RegionRaster {
+public:
+    explicit RegionRaster(const RegionToGridParams& parameters)
+        : parameters_(parameters),
+          type_(static_cast<GridType>(parameters.gridType)),
+          table_(Table::open(tablePathOf(parameters.tablePath))),
+          progress_(parameters.progress) {
+        require(type_ == GridType::Continuous || type_ == GridType::Classified, status::wrongGridType);
+        if (type_ == GridType::Continuous) numericColumn(table_, parameters.column);
+        if (parameters.column >= 1) columnName_ = columnOf(table_, parameters.column).name;
+    }
+
+    LuErrorCode run() {
+        const std::string output = tablePathOf(parameters_.outputPath);
+        refuseToReplace(output, table_.path());
+        progress_.setStage(0, surveyedPercent);
+        if (!forEachRow(table_, progress_, [&](int row) { survey(row); })) return status::plainCancelled;
+        require(!extent_.empty(), status::noRegion, table_.path());
+
+        GridCreation grid = create(output);
+        progress_.setStage(surveyedPercent, 100);
+        if (!forEachRow(table_, progress_, [&](int row) { paint(row, grid); })) return status::plainCancelled;
+        GridHistory history{"Region to Grid", {table_.path()}};
+        if (!columnName_.empty()) history.entries.push_back({luApiGetString(text::AttributeColumnKey), columnName_});
+        return finishGrid(grid, history);
+    }
+
+private:
+    /// The value or class of the current row; a class that is met for the first time is added.
+    float cellOf(int row, const tabrix::TbxlObject& region) {
+        if (type_ == GridType::Continuous) return floatIn(table_, parameters_.column).value_or(gridfile::nullValue);
+        constexpr Rgb white{255, 255, 255};
+        const Rgb fill = gridfile::unpackHostColour(region.region.brush.foreground);
+        const std::string text = parameters_.column >= 1 ? table_.text(parameters_.column) : std::to_string(row);
+        return static_cast<float>(classes_.findOrAdd(text, fill != white ? fill : distinctColour(classes_.size())));
+    }
+
+    void survey(int row) {
+        const tabrix::TbxlObject object = table_.object();
+        if (object.type != tabrix::TbxlObjectType::Region) return;
+        extent_.include(regionRings(object));
+        range_.include(std::array{cellOf(row, object)});
+    }
+
+    GridCreation create(const std::string& output) const {
+        const gridfile::NewGrid description{.tablePath = output,
+                                            .coordSys = clauseOf(systemOf(table_)),
+                                            .lattice = latticeOver(extent_, parameters_.cellSize),
+                                            .description = shortText(parameters_.description)};
+        if (type_ == GridType::Classified) return classes_.create(description);
+        GridCreation grid(description);
+        grid.setRange(range_.lo, range_.hi, static_cast<gridfile::GridUnitCode>(parameters_.unitCode),
+                      shortText(parameters_.unitName));
+        return grid;
+    }
+
+    void paint(int row, GridCreation& grid) {
+        const tabrix::TbxlObject object = table_.object();
+        if (object.type != tabrix::TbxlObjectType::Region) return;
+        const float cell = cellOf(row, object);
+        std::vector<float> cells;
+        for (RegionScan scan(regionRings(object), grid.lattice()); scan.next() && progress_.keepAlive();) {
+            for (const CellRun run : scan.runs()) {
+                cells.resize(run.end - run.first, cell);
+                const auto columns = static_cast<int>(cells.size());
+                writeCells(grid, {static_cast<int>(scan.row()), static_cast<int>(run.first), 1, columns}, cells);
+            }
+        }
+    }
+
+    const RegionToGridParams& parameters_;
+    GridType type_;
+    Table table_;
+    Progress progress_;
+    std::string columnName_;
+    Extent extent_;
+    gridfile::ValueRange range_;
+    ClassList classes_;
+};
+
+}  // namespace
+
+LuErrorCode luRegionToGridVarA(RegionToGridParams parameters) {
+    return runOperation([&] {
+        checkCellSize(parameters.cellSize);
+        return RegionRaster(parameters).run();
+    });
+}
+
+}  // namespace spatial

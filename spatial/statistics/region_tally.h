@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <vector>
+
+#include "gridfile/grid_reader.h"
+#include "platform/progress.h"
+#include "spatial/region_scan.h"
+
+namespace spatial {
+
+/// Sums over the stored codes of a region's cells. They are whole numbers, so they are exact in any order.
+struct CodeSums {
+    struct Extreme {
+        std::uint32_t code;
+        std::uint64_t cell = std::numeric_limits<std::uint64_t>::max();  ///< the first that has it, row by row
+    };
+
+    std::uint64_t nulls = 0;  ///< with the nodes of the lattice continued beyond the grid
+    std::uint64_t count = 0;  ///< of the others
+    std::uint64_t sum = 0;
+    unsigned __int128 sumOfSquares = 0;
+    Extreme lowest{std::numeric_limits<std::uint32_t>::max()};
+    Extreme highest{0};
+
+    void add(const CodeSums& other);
+};
+
+/// Counts the cells of one grid inside region after region; those of large regions on all cores.
+class RegionTally {
+public:
+    explicit RegionTally(const gridfile::GridHeader& grid);
+
+    const gridfile::GridHeader& grid() const { return reader_.header(); }
+
+    /// Nothing after a cancel.
+    std::optional<CodeSums> count(const Rings& region, platform::Progress& progress);
+
+    /// Of the region counted last, for cells of up to 16 bits.
+    std::uint64_t cellsWithCode(std::uint32_t code) const;
+    /// The mean of the two middle codes of the region counted last, which must have cells. For 32-bit cells it is read
+    /// again. Nothing after a cancel.
+    std::optional<double> medianCode(const Rings& region, const CodeSums& sums, platform::Progress& progress);
+
+private:
+    /// Which 16 bits of a code choose its bin, and which codes are counted at all.
+    struct Binning {
+        int shift;
+        std::uint32_t mask = 0;
+        std::uint32_t prefix = 0;
+    };
+    struct Worker {
+        CodeSums sums;
+        std::vector<std::uint32_t> bins;
+        std::vector<std::uint32_t> codes;
+        std::uint32_t firstUsedBin = 0;  ///< so that a small region does not pay for all 65536
+        std::uint32_t endOfUsedBins = 0;
+    };
+    struct Rank {
+        std::uint32_t bin;
+        std::uint64_t withinBin;
+    };
+
+    std::optional<CodeSums> countInBins(const Rings& region, Binning binning, platform::Progress& progress);
+    void countRuns(const std::vector<gridfile::CellBlock>& runs, std::size_t cells, Binning binning);
+    void countRun(const gridfile::CellBlock& run, Binning binning, Worker& worker) const;
+    Rank findRank(std::uint64_t rank) const;
+
+    gridfile::GridReader reader_;
+    std::vector<Worker> workers_;
+};
+
+}  // namespace spatial

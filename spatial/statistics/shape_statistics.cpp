@@ -1,0 +1,164 @@
+#include "spatial/statistics/shape_statistics.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+
+#include "spatial/grids/grid_view.h"
+#include "spatial/objects/table_input.h"
+#include "spatial/operation.h"
+
+namespace spatial {
+namespace {
+
+constexpr int samplesPerReport = 4096;
+
+/// Both records are nothing but doubles.
+template <class Record>
+Record missingRecord() {
+    std::array<double, sizeof(Record) / sizeof(double)> fields;
+    fields.fill(missingValue);
+    auto record = std::bit_cast<Record>(fields);
+    record.minimum = -missingValue;
+    return record;
+}
+
+Point placeOf(const CodeSums::Extreme& extreme, const Lattice& lattice) {
+    const auto row = static_cast<int>(extreme.cell / lattice.ncols);
+    return {lattice.x(static_cast<int>(extreme.cell % lattice.ncols)), lattice.y(row)};
+}
+
+void describeValues(const CodeSums& sums, const GridHeader& grid, RegionStatsRecord& record) {
+    const gridfile::CellCoding coding = grid.coding();
+    const auto count = static_cast<double>(sums.count);
+    const unsigned __int128 spread = sums.count * sums.sumOfSquares - static_cast<unsigned __int128>(sums.sum) * sums.sum;
+    record.percentNull = 100 * static_cast<double>(sums.nulls) / (static_cast<double>(sums.nulls) + count);
+    record.minimum = coding.valueOf(sums.lowest.code);
+    record.maximum = coding.valueOf(sums.highest.code);
+    record.range = record.maximum - record.minimum;
+    record.mean = coding.valueOf(static_cast<double>(sums.sum) / count);
+    record.standardDeviation = coding.step() * std::sqrt(static_cast<double>(spread)) / count;
+    if (record.mean != 0) record.coefficientOfVariation = 100 * record.standardDeviation / record.mean;
+    record.sum = record.mean * count;
+    record.volume = record.sum * grid.cellSize * grid.cellSize;
+    const Point lowest = placeOf(sums.lowest, grid.lattice());
+    const Point highest = placeOf(sums.highest, grid.lattice());
+    record.minimumX = lowest.x;
+    record.minimumY = lowest.y;
+    record.maximumX = highest.x;
+    record.maximumY = highest.y;
+}
+
+void includeInExtremes(LineStatsRecord& record, double value, Point place) {
+    if (value < record.minimum) {
+        record.minimum = value;
+        record.minimumX = place.x;
+        record.minimumY = place.y;
+    }
+    if (value > record.maximum) {
+        record.maximum = value;
+        record.maximumX = place.x;
+        record.maximumY = place.y;
+    }
+}
+
+template <class Record>
+LuErrorCode deliver(const std::optional<Record>& found, Record& record, Progress& progress) {
+    if (!found || !progress.report(1, 1)) return status::cancelled;
+    record = *found;
+    return status::ok;
+}
+
+}  // namespace
+
+std::optional<RegionStatsRecord> regionStatistics(RegionTally& tally, const Rings& region, bool wantsMedian,
+                                                  Progress& progress) {
+    const std::optional<CodeSums> sums = tally.count(region, progress);
+    if (!sums) return std::nullopt;
+    auto record = missingRecord<RegionStatsRecord>();
+    record.cellCount = static_cast<double>(sums->count);
+    record.sum = 0;
+    record.percentNull = 100;
+    if (sums->count == 0) return record;
+    describeValues(*sums, tally.grid(), record);
+    if (!wantsMedian) return record;
+    const std::optional<double> medianCode = tally.medianCode(region, *sums, progress);
+    if (!medianCode) return std::nullopt;
+    record.median = tally.grid().coding().valueOf(*medianCode);
+    return record;
+}
+
+std::optional<LineStatsRecord> lineStatistics(gridfile::PointSampler& sampler, const Rings& sections, int sampleCount,
+                                              Progress& progress) {
+    const Course course(sections);
+    const int count = std::max(sampleCount, 1);
+    auto record = missingRecord<LineStatsRecord>();
+    int valueCount = 0;
+    double sum = 0;
+    for (int k = 0; k < count; ++k) {
+        if (k % samplesPerReport == 0 && !progress.report(k, count)) return std::nullopt;
+        const Point place = course.pointAt(course.length() * (k / std::max(count - 1.0, 1.0)));
+        const std::optional<double> value = valueAt(sampler, place);
+        if (!value) continue;
+        ++valueCount;
+        sum += *value;
+        includeInExtremes(record, *value, place);
+        if (k == 0) record.start = *value;
+        if (k == count / 2) record.middle = *value;
+        if (k == count - 1) record.end = *value;
+    }
+    record.percentNull = 100.0 * (count - valueCount) / count;
+    if (valueCount > 0) {
+        record.mean = sum / valueCount;
+        record.range = record.maximum - record.minimum;
+    }
+    return record;
+}
+
+LuErrorCode luRegionStats(const char* tablePath, std::int32_t row, GridHeader* grid, RegionStatsRecord* statistics,
+                          ProgressCallback callback) {
+    return runOperation([&] {
+        given(statistics) = missingRecord<RegionStatsRecord>();
+        requireContinuous(grid, status::plainNotContinuous);
+        const Rings region = regionOnGrid(tablePathOf(tablePath), row, *grid);
+        RegionTally tally(*grid);
+        Progress progress(callback);
+        return deliver(regionStatistics(tally, region, true, progress), *statistics, progress);
+    });
+}
+
+LuErrorCode luLineStats(const char* tablePath, std::int32_t row, std::int32_t sampleCount, GridHeader* grid,
+                        LineStatsRecord* statistics, ProgressCallback callback) {
+    return runOperation([&] {
+        given(statistics) = missingRecord<LineStatsRecord>();
+        const gridfile::GridReader reader(validGrid(grid));
+        const Rings sections = lineOnGrid(tablePathOf(tablePath), row, *grid);
+        gridfile::PointSampler sampler(reader);
+        Progress progress(callback);
+        return deliver(lineStatistics(sampler, sections, sampleCount, progress), *statistics, progress);
+    });
+}
+
+LuErrorCode luGRCRegionStats(const char* tablePath, std::int32_t row, GridHeader* grid, std::uint32_t* counts,
+                             ProgressCallback callback) {
+    return runOperation([&] {
+        require(validGrid(grid).isClassified(), status::wrongGridType, "the grid has no classes");
+        const std::span cells(&given(counts), grid->classes->highest + 1);
+        std::ranges::fill(cells, 0);
+        RegionTally tally(*grid);
+        Progress progress(callback);
+        const std::optional<CodeSums> sums = tally.count(regionOnGrid(tablePathOf(tablePath), row, *grid), progress);
+        if (!sums || !progress.report(1, 1)) return status::cancelled;
+        std::uint64_t withoutClass = sums->nulls + sums->count;
+        for (std::uint32_t number = 1; number < cells.size(); ++number) {
+            if (grid->classes->find(number) == nullptr) continue;
+            cells[number] = static_cast<std::uint32_t>(tally.cellsWithCode(number));
+            withoutClass -= cells[number];
+        }
+        cells[0] = static_cast<std::uint32_t>(std::min<std::uint64_t>(withoutClass, UINT32_MAX));
+        return status::ok;
+    });
+}
+
+}  // namespace spatial
