@@ -1,6 +1,5 @@
 // The operations under their plain C names. They catch everything themselves, so each of these only passes a call on.
-#include "gridfile/VKGridApi.h"
-#include "spatial/vkSpatial.h"
+#include "spatial/exports.h"
 
 using gridfile::GridHeader;
 using gridfile::LuErrorCode;
