@@ -4,8 +4,8 @@
 #include <cmath>
 #include <limits>
 
+#include "gridfile/vectorised.h"
 #include "spatial/coordinates/ground_measure.h"
-#include "spatial/grids/wide_loops.h"
 #include "spatial/operation.h"
 
 namespace spatial {
@@ -94,11 +94,11 @@ void execute(std::int32_t opcode, const Operands& on) {
     }
 }
 
-LU_WIDE_LOOP void load(std::span<const float> cells, double* values) {
+LU_VECTORISED void load(std::span<const float> cells, double* values) {
     for (std::size_t i = 0; i < cells.size(); ++i) values[i] = orNull(cells[i]);
 }
 
-LU_WIDE_LOOP void store(const double* values, std::span<float> cells) {
+LU_VECTORISED void store(const double* values, std::span<float> cells) {
     for (std::size_t i = 0; i < cells.size(); ++i) {
         cells[i] = static_cast<float>(values[i] <= std::numeric_limits<float>::max() ? values[i] : gridfile::nullValue);
     }

@@ -26,8 +26,10 @@ float storageTolerance(const GridHeader& grid) {
 void compare(std::span<const float> left, const float* right, GridQueryOperator comparison, float tolerance,
              std::uint8_t* holds) {
     const bool ifLess = comparison == QueryLess || comparison == QueryLessOrEqual || comparison == QueryNotEqual;
-    const bool ifEqual = comparison == QueryEqual || comparison == QueryLessOrEqual || comparison == QueryGreaterOrEqual;
-    const bool ifGreater = comparison == QueryGreater || comparison == QueryGreaterOrEqual || comparison == QueryNotEqual;
+    const bool ifEqual =
+        comparison == QueryEqual || comparison == QueryLessOrEqual || comparison == QueryGreaterOrEqual;
+    const bool ifGreater =
+        comparison == QueryGreater || comparison == QueryGreaterOrEqual || comparison == QueryNotEqual;
     for (std::size_t i = 0; i < left.size(); ++i) {
         const float excess = left[i] - right[i];
         const bool ifUnequal = excess < 0 ? ifLess : ifGreater;

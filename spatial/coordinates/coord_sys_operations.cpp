@@ -95,7 +95,7 @@ LuErrorCode luGetCoordSysName(const char* clause, char* name) {
     return runOperation([&] {
         using NameInHost = int(const char* clause, char* name, int maximumLength);
         constexpr int longestName = gridfile::coordSysBufferSize - 1;
-        require(clause != nullptr && name != nullptr, status::missingArgument);
+        gridfile::requireArguments(clause, name);
         if (callGridManager<NameInHost>("luGetCoordinateSystemName", clause, name, longestName)) return;
         const std::optional<TbxlCoordSys> system = parseClause(clause);
         if (system && tabrix::TbxlFindProjectionName(&*system, name)) return;

@@ -3,7 +3,6 @@
 #include <optional>
 #include <vector>
 
-#include "platform/system.h"
 #include "spatial/operation.h"
 #include "spatial/system/loaded_modules.h"
 
@@ -43,7 +42,7 @@ Colouring colouringOf(const GridHeader& grid) {
 
 /// Nothing when the user cancels.
 std::optional<Colouring> askUser(const GridHeader& grid, bool writable) {
-    const platform::Module picker = platform::loadModule(platform::applicationFolder() + pickerLink::module);
+    const platform::Module picker = platform::loadModule(pickerLink::module);
     auto* input = picker.proc<pickerLink::InputInitialColourGradientC>("InputInitialColourGradientC");
     auto* edit = picker.proc<pickerLink::EditColourGradient>("EditColourGradient");
     auto* size = picker.proc<pickerLink::GetColourGradientSize>("GetColourGradientSize");
@@ -53,10 +52,10 @@ std::optional<Colouring> askUser(const GridHeader& grid, bool writable) {
     const gridfile::GridSurfaceInfo& surface = *grid.surface;
     Colouring colouring = colouringOf(grid);
     auto& [stops, isShaded, azimuth, elevation, look] = colouring;
-    require(input(static_cast<int>(stops.size()), stops.data(), surface.zmin, surface.zmax, surface.histogram->counts,
-                  writable ? 1 : 0, isShaded, azimuth, elevation, look.brightness, look.contrast, 0, 0,
-                  grid.gridPath) != 0,
-            status::stepFailed, "the colour picker refuses the grid");
+    require(
+        input(static_cast<int>(stops.size()), stops.data(), surface.zmin, surface.zmax, surface.histogram->counts,
+              writable ? 1 : 0, isShaded, azimuth, elevation, look.brightness, look.contrast, 0, 0, grid.gridPath) != 0,
+        status::stepFailed, "the colour picker refuses the grid");
     if (edit() == 0) return std::nullopt;
     stops.resize(std::max(size(), 0));
     unsigned mode = 0;

@@ -27,7 +27,9 @@ void switchDisplay(GridHeader& grid, std::uint8_t flag, bool on, std::uint32_t m
 }
 
 Rgb blend(Rgb from, Rgb to, double share) {
-    const auto channel = [&](double a, double b) { return static_cast<std::uint8_t>(std::lround(a + share * (b - a))); };
+    const auto channel = [&](double a, double b) {
+        return static_cast<std::uint8_t>(std::lround(a + share * (b - a)));
+    };
     return {channel(from.red, to.red), channel(from.green, to.green), channel(from.blue, to.blue)};
 }
 

@@ -31,8 +31,8 @@ LuErrorCode exportFile(const ExportRequest& request, bool (*write)(ExportFile&))
 bool isFreeFor(const std::string& table, const std::string& bitmap) {
     if (!platform::fileExists(table)) return true;
     const std::optional<RasterTable> present = RasterTable::read(table);
-    return present && platform::absolutePath(gridfile::rasterFilePath(table, present->fileName)) ==
-                          platform::absolutePath(bitmap);
+    return present &&
+           platform::absolutePath(gridfile::rasterFilePath(table, present->fileName)) == platform::absolutePath(bitmap);
 }
 
 /// A bitmap is often named after its grid, whose table must not be lost.

@@ -36,7 +36,8 @@ bool writeXyz(ExportFile& out) {
         ExportText y;
         y << "\t" << out.lattice().y(row) << "\t";
         for (int column = 0; column < std::ssize(values); ++column) {
-            if (!gridfile::isNull(values[column])) text << out.lattice().x(column) << y.bytes() << values[column] << lineEnd;
+            if (!gridfile::isNull(values[column]))
+                text << out.lattice().x(column) << y.bytes() << values[column] << lineEnd;
         }
     });
 }

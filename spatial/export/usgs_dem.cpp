@@ -1,4 +1,5 @@
-// The USGS Digital Elevation Model standard: an A record, then a B record for each column, in blocks of 1024 characters.
+// The USGS Digital Elevation Model standard: an A record, then a B record for each column, in blocks of 1024
+// characters.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -179,7 +180,8 @@ bool writeUsgsDem(ExportFile& out) {
         const std::vector<float> cells = out.cells({0, firstColumn, lattice.nrows, columns});
         std::vector<float> heights(lattice.nrows);
         for (int column = 0; column < columns; ++column) {
-            for (int row = 0; row < lattice.nrows; ++row) heights[lattice.nrows - 1 - row] = cells[row * columns + column];
+            for (int row = 0; row < lattice.nrows; ++row)
+                heights[lattice.nrows - 1 - row] = cells[row * columns + column];
             text << profileRecord(firstColumn + column, heights, frame, resolution);
         }
     });

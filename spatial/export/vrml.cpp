@@ -41,8 +41,8 @@ void writeHead(ExportFile& out, const Scales& scales) {
     ExportText text;
     text << "#VRML V2.0 utf8" << lineEnd << "WorldInfo {" << lineEnd;
     text << "  title " << quoted(grid.description) << lineEnd;
-    text << "  info [ \"Extent (" << grid.xmin << ", " << grid.ymin << ") (" << grid.xmax << ", " << grid.ymax << ")\", "
-         << quoted(grid.coordSys) << " ]" << lineEnd << "}" << lineEnd;
+    text << "  info [ \"Extent (" << grid.xmin << ", " << grid.ymin << ") (" << grid.xmax << ", " << grid.ymax
+         << ")\", " << quoted(grid.coordSys) << " ]" << lineEnd << "}" << lineEnd;
     text << "Shape {" << lineEnd << "  appearance Appearance { material Material { } }" << lineEnd;
     text << "  geometry ElevationGrid {" << lineEnd;
     text << "    xDimension " << grid.ncols << lineEnd << "    zDimension " << grid.nrows << lineEnd;

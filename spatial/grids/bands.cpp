@@ -13,7 +13,8 @@ constexpr int cellsPerBand = 1 << 17;
 
 }  // namespace
 
-bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work, int rowMultiple) {
+bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work,
+                 int rowMultiple) {
     std::vector<std::vector<float>> cells(platform::workerCount());
     const int rowsPerBand = std::max(cellsPerBand / lattice.ncols / rowMultiple, 1) * rowMultiple;
     return platform::parallelFor(lattice.nrows, rowsPerBand, progress, [&](platform::Share share) {

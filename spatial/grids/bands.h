@@ -28,9 +28,11 @@ struct Band {
 using BandWork = std::function<void(const Band&)>;
 
 /// Both return false after a cancel. Every band but the last has a multiple of `rowMultiple` rows.
-[[nodiscard]] bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work, int rowMultiple = 1);
+[[nodiscard]] bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work,
+                               int rowMultiple = 1);
 /// Writes the cells that `compute` leaves in each band.
-[[nodiscard]] bool fillGrid(gridfile::GridCreation& grid, platform::Progress& progress, const BandWork& compute, int rowMultiple = 1);
+[[nodiscard]] bool fillGrid(gridfile::GridCreation& grid, platform::Progress& progress, const BandWork& compute,
+                            int rowMultiple = 1);
 
 /// Gives a continuous grid the range and the cells of a spool.
 [[nodiscard]] bool fillGridFrom(const gridfile::GridSpool& spool, gridfile::GridCreation& grid,

@@ -35,11 +35,7 @@ GridFiles targetFiles(const GridFiles& source, const char* targetTable) {
 
 /// Whatever goes wrong with the files in `work` is a failed write.
 void changeFiles(auto work) {
-    try {
-        work();
-    } catch (const platform::FileError& error) {
-        throw StatusError(status::writeFailed, error.what());
-    }
+    gridfile::withFileStatus(work, status::writeFailed);
 }
 
 /// The table at its new place, complete but not yet committed.

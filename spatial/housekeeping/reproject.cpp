@@ -132,10 +132,10 @@ private:
         const auto [row, column, rows, columns] = block;
         const int north = rows / 2;
         const int west = columns / 2;
-        for (const CellBlock& quarter : {CellBlock{row, column, north, west},
-                                         CellBlock{row, column + west, north, columns - west},
-                                         CellBlock{row + north, column, rows - north, west},
-                                         CellBlock{row + north, column + west, rows - north, columns - west}}) {
+        for (const CellBlock& quarter :
+             {CellBlock{row, column, north, west}, CellBlock{row, column + west, north, columns - west},
+              CellBlock{row + north, column, rows - north, west},
+              CellBlock{row + north, column + west, rows - north, columns - west}}) {
             if (quarter.cellCount() > 0) fill(quarter);
         }
     }
@@ -172,8 +172,9 @@ LuErrorCode luCheckReprojectParameters(GridHeader* grid, const char* clause, Rep
         const Footprint footprint = footprintOf(validGrid(grid), targetSystem(textOf(clause)));
         const auto [columns, rows] = countNodes(footprint.extent, footprint.largestStep, *grid);
         const tabrix::TbxlRect rect = footprint.extent.rect();
-        given(parameters) = {rect.xMax, rect.xMin, rect.yMax,     rect.yMin, footprint.largestStep, footprint.smallestStep,
-                             columns,   rows,      columns * rows};
+        given(parameters) = {
+            rect.xMax, rect.xMin, rect.yMax,     rect.yMin, footprint.largestStep, footprint.smallestStep,
+            columns,   rows,      columns * rows};
     });
 }
 

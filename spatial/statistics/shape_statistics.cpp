@@ -32,7 +32,8 @@ Point placeOf(const CodeSums::Extreme& extreme, const Lattice& lattice) {
 void describeValues(const CodeSums& sums, const GridHeader& grid, RegionStatsRecord& record) {
     const gridfile::CellCoding coding = grid.coding();
     const auto count = static_cast<double>(sums.count);
-    const unsigned __int128 spread = sums.count * sums.sumOfSquares - static_cast<unsigned __int128>(sums.sum) * sums.sum;
+    const unsigned __int128 spread =
+        sums.count * sums.sumOfSquares - static_cast<unsigned __int128>(sums.sum) * sums.sum;
     record.percentNull = 100 * static_cast<double>(sums.nulls) / (static_cast<double>(sums.nulls) + count);
     record.minimum = coding.valueOf(sums.lowest.code);
     record.maximum = coding.valueOf(sums.highest.code);

@@ -38,8 +38,7 @@ LuErrorCode QxGridCalculator(std::int32_t stepCount, const std::int32_t* opcodes
                              ProgressCallback progress) {
     return runOperation([&] {
         if (stepCount <= 0 || cellCount <= 0) return status::plainCancelled;
-        require(opcodes && firstCells && secondCells && destinationCells && cellValues && cellGrids,
-                status::missingArgument);
+        gridfile::requireArguments(opcodes, firstCells, secondCells, destinationCells, cellValues, cellGrids);
         std::vector<double> cells(cellValues, cellValues + cellCount);
         const auto cellAt = [&](std::int32_t index) {
             require(index >= noCell && index < cellCount, status::outOfRange, "a step names a cell that is not there");
@@ -67,7 +66,7 @@ LuErrorCode QxViewShed(std::int32_t count, const double* x, const double* y, std
                        ProgressCallback progress) {
     return runOperation([&] {
         require(count > 0 && count <= std::numeric_limits<std::int16_t>::max(), status::outOfRange);
-        require(x && y && height && offset && radius, status::missingArgument);
+        gridfile::requireArguments(x, y, height, offset, radius);
         const auto narrow = [](std::int32_t code) { return static_cast<std::int16_t>(code); };
         std::vector<ViewPoint> points(count);
         std::vector<ViewPoint*> addresses(count);

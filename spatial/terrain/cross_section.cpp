@@ -28,9 +28,8 @@ void sampleProfile(const GridHeader& grid, std::optional<double> scale, double s
     for (int k = 0; k < std::ssize(samples); ++k) {
         const Point place = placeOf(k);
         const std::optional<double> value = valueAt(sampler, place);
-        surfaceDistance = value && previous && scale
-                              ? surfaceDistance + std::hypot(spacing, (*value - *previous) * *scale)
-                              : 0;
+        surfaceDistance =
+            value && previous && scale ? surfaceDistance + std::hypot(spacing, (*value - *previous) * *scale) : 0;
         previous = value;
         samples[k] = {static_cast<float>(value.value_or(missingValue)), static_cast<float>(k * spacing),
                       scale ? static_cast<float>(surfaceDistance) : noSurfaceDistance, static_cast<float>(place.x),

@@ -15,7 +15,7 @@ namespace {
 using platform::formatExact;
 using Profile = std::vector<PTPProfileSample>;
 
-struct LineEnd {
+struct SightEnd {
     Point place;
     double height;  ///< above the ground
 };
@@ -33,7 +33,7 @@ void bridgeGaps(Profile& profile) {
     }
 }
 
-Profile profileBetween(const GridHeader& grid, LineEnd from, LineEnd to, double radiusFactor, int count) {
+Profile profileBetween(const GridHeader& grid, SightEnd from, SightEnd to, double radiusFactor, int count) {
     const double drop = curvatureDrop(radiusFactor, metresPerHeightUnit(grid));
     const GroundMeasure measure(grid);
     const gridfile::GridReader reader(grid);
@@ -139,9 +139,9 @@ void writeFiles(const GridHeader& grid, const Profile& profile, bool isVisible, 
     if (!textOf(resultsPath).empty()) {
         tables.push_back({resultsPath, clause, {" Distance Float", " Elevation Float", " Sight_Line Float"}});
         for (const PTPProfileSample& sample : profile) {
-            tables.back().add("Point " + coordinatesOf(sample), formatExact(sample.distance) + ',' +
-                                                                    formatExact(sample.ground) + ',' +
-                                                                    formatExact(sample.sightLine));
+            tables.back().add(
+                "Point " + coordinatesOf(sample),
+                formatExact(sample.distance) + ',' + formatExact(sample.ground) + ',' + formatExact(sample.sightLine));
         }
     }
     for (InterchangeFiles& table : tables) table.complete();
@@ -157,9 +157,9 @@ LuErrorCode luInterVisibility(GridHeader* grid, const char* resultsPath, const c
                               std::int32_t* sampleCount, PTPProfileSample* samples) {
     return runOperation([&] {
         requireContinuous(grid, status::wrongGridType);
-        require(visible && obstructionHeight && toChange && fromChange && samples, status::missingArgument);
-        const LineEnd from{{given(fromX), given(fromY)}, given(fromHeight)};
-        const LineEnd to{{given(toX), given(toY)}, given(toHeight)};
+        gridfile::requireArguments(visible, obstructionHeight, toChange, fromChange, samples);
+        const SightEnd from{{given(fromX), given(fromY)}, given(fromHeight)};
+        const SightEnd to{{given(toX), given(toY)}, given(toHeight)};
         const int count = std::clamp(given(sampleCount), 2, maxProfileSamples);
         const Profile profile = profileBetween(*grid, from, to, given(curvature), count);
         const Verdict verdict = judge(profile, from.height, to.height);

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <limits>
 
-#include "spatial/grids/wide_loops.h"
+#include "gridfile/vectorised.h"
 
 namespace spatial {
 namespace {
@@ -14,7 +14,7 @@ constexpr float null = std::numeric_limits<float>::quiet_NaN();
 
 /// The angle in degrees, 0 to 90, of a direction in the first quadrant; NaN for (0, 0) and when `along` is NaN. The
 /// polynomial is 4.4.49 of Abramowitz and Stegun (error 2e-8), which unlike the library's arctangent vectorises.
-inline float quadrantAngle(float across, float along) {
+LU_IN_LOOP float quadrantAngle(float across, float along) {
     constexpr float degreesPerRadian = 57.29577951F;
     const bool isSteep = across > along;
     const float t = (isSteep ? along : across) / (isSteep ? across : along);
@@ -29,7 +29,7 @@ inline float quadrantAngle(float across, float along) {
 }
 
 /// Returns whether a cell with a height got no gradient, for want of a neighbour.
-LU_WIDE_LOOP bool innerGradients(const HeightRows& rows, float* __restrict east, float* __restrict north) {
+LU_VECTORISED bool innerGradients(const HeightRows& rows, float* __restrict east, float* __restrict north) {
     const float* n = rows.north;
     const float* m = rows.middle;
     const float* s = rows.south;
@@ -86,17 +86,17 @@ void hornGradients(const HeightRows& rows, float* east, float* north) {
     gradientAtGap(rows, last, east[last], north[last]);
 }
 
-LU_WIDE_LOOP void slopeInPercent(std::span<const float> east, const float* north, float* slopes) {
+LU_VECTORISED void slopeInPercent(std::span<const float> east, const float* north, float* slopes) {
     for (std::size_t i = 0; i < east.size(); ++i) slopes[i] = 100 * std::sqrt(east[i] * east[i] + north[i] * north[i]);
 }
 
-LU_WIDE_LOOP void slopeInDegrees(std::span<const float> east, const float* north, float* slopes) {
+LU_VECTORISED void slopeInDegrees(std::span<const float> east, const float* north, float* slopes) {
     for (std::size_t i = 0; i < east.size(); ++i) {
         slopes[i] = quadrantAngle(std::sqrt(east[i] * east[i] + north[i] * north[i]), 1);
     }
 }
 
-LU_WIDE_LOOP void aspectInDegrees(std::span<const float> east, const float* north, float* aspects) {
+LU_VECTORISED void aspectInDegrees(std::span<const float> east, const float* north, float* aspects) {
     for (std::size_t i = 0; i < east.size(); ++i) {
         const float fromAxis = quadrantAngle(std::abs(east[i]), std::abs(north[i]));
         const float fromNorth = north[i] > 0 ? 180 - fromAxis : fromAxis;

@@ -104,7 +104,8 @@ void ViewField::sweepRow(Quadrant& quadrant, int row) const {
     const std::ptrdiff_t step = quadrant.direction;
     const int count = step > 0 ? window_.columns - eyeColumn : eyeColumn + 1;
     for (auto* values : {&quadrant.distances, &quadrant.gradients, &quadrant.horizons}) values->resize(count);
-    const std::size_t start = static_cast<std::size_t>(row - quadrant.half->block.firstRow) * window_.columns + eyeColumn;
+    const std::size_t start =
+        static_cast<std::size_t>(row - quadrant.half->block.firstRow) * window_.columns + eyeColumn;
     const float* ground = &quadrant.half->ground[start];
     float* shortfalls = &quadrant.half->shortfalls[start];
     const double* distances = quadrant.distances.data();

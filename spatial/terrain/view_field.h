@@ -61,7 +61,7 @@ private:
     const GroundMeasure& measure_;
     double drop_;
     Observer observer_;
-    gridfile::CellBlock window_;          ///< holds all cells within the radius
+    gridfile::CellBlock window_;            ///< holds all cells within the radius
     std::vector<double> columnHaversines_;  ///< in longitude/latitude, by the columns from the observer
 };
 
