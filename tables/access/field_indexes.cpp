@@ -301,25 +301,32 @@ std::optional<std::int32_t> FieldIndexes::FindFieldKey(std::size_t field, const 
 }
 
 std::optional<std::int32_t> FieldIndexes::NextFieldKey(std::size_t field) {
-    FieldIndex* index = indexOf(field);
-    if (index == nullptr) {
-        PushError(error::noIndex, fields_.at(field).name);
-        return std::nullopt;
-    }
     std::optional<std::int32_t> row;
-    const auto step = [&] { row = stepSearch(*index); };
-    keepUp(step);
-    if (!row && rebuild()) keepUp(step);
-    if (!row) PushError(error::indexDamaged, file_->file().name());
+    readTree(field, [&](IndexTree& tree) { row = stepSearch(*indexOf(field), tree); });
     return row;
 }
 
+bool FieldIndexes::readTree(std::size_t field, const std::function<void(IndexTree&)>& work) {
+    FieldIndex* index = indexOf(field);
+    if (index == nullptr) {
+        PushError(error::noIndex, fields_.at(field).name);
+        return false;
+    }
+    const auto attempt = [&] {
+        settle(*index);
+        IndexTree tree = file_->tree(index->link.number);
+        work(tree);
+    };
+    keepUp(attempt);
+    if (damaged_ && rebuild()) keepUp(attempt);
+    if (damaged_) PushError(error::indexDamaged, file_->file().name());
+    return !damaged_;
+}
+
 /// Every entry is held against its row, so that a stale index is found out instead of giving a wrong one.
-std::int32_t FieldIndexes::stepSearch(FieldIndex& index) {
+std::int32_t FieldIndexes::stepSearch(FieldIndex& index, IndexTree& tree) {
     if (!index.search) return 0;
     Search& search = *index.search;
-    settle(index);
-    IndexTree tree = file_->tree(index.link.number);
     if (!search.position) tree.seek(search.position.emplace(), search.key.data(), search.lastRow);
 
     for (auto entry = tree.next(*search.position); tree.isKey(entry, search.key.data());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -14,6 +15,7 @@ namespace tabrix LU_DOOR {
 
 class IndexEntries;
 class IndexFile;
+class IndexTree;
 
 /// The indexes of one open table, and the way to change its rows so that they never drift from the data.
 ///
@@ -60,6 +62,9 @@ public:
     std::optional<std::int32_t> FindFieldKey(std::size_t field, const TableValue& value);
     /// The next row of the field's last search; 0 when there is none or the table has changed since.
     std::optional<std::int32_t> NextFieldKey(std::size_t field);
+    /// Lends a field's tree to work that only reads it, and that starts again when it meets damage that can be mended.
+    /// Fails as `FindFieldKey` does.
+    bool readTree(std::size_t field, const std::function<void(IndexTree&)>& work);
 
 private:
     struct FieldIndex;
@@ -80,7 +85,7 @@ private:
     void keepUp(Work work);
     void replaceKey(FieldIndex& index, std::int32_t row);
     void settle(FieldIndex& index);
-    std::int32_t stepSearch(FieldIndex& index);
+    std::int32_t stepSearch(FieldIndex& index, IndexTree& tree);
 
     std::string path_;
     TableData& data_;

@@ -37,13 +37,9 @@ constexpr std::uint16_t asciiSortSubKey = 0x611D;
 
 constexpr int otherLanguageText = 3706;
 
-std::uint32_t entriesThatFit(std::uint32_t pageSize, std::size_t keyLength) {
-    return (pageSize - IndexPage::entriesAt) / (keyLength + sizeof(std::uint32_t));
-}
-
 bool isSound(const IndexSlot& slot, std::uint32_t pageSize) {
     return slot.keyLength > 0 && slot.depth > 0 && slot.depth <= maxIndexDepth && slot.maxEntries >= 3 &&
-           slot.maxEntries % 2 == 1 && slot.maxEntries <= entriesThatFit(pageSize, slot.keyLength);
+           slot.maxEntries % 2 == 1 && slot.maxEntries <= IndexSlot::forKeys(slot.keyLength, pageSize).maxEntries;
 }
 
 bool isInUse(const IndexSlot& slot) {
@@ -146,9 +142,7 @@ int IndexFile::freeNumber() const {
 
 void IndexFile::AddIndexToFile(int number, const IndexEntries& entries) {
     if (number > std::ssize(slots_)) slots_.resize(number);
-    const std::uint32_t fitting = entriesThatFit(pages_->pageSize(), entries.keyLength());
-    slots_.at(number - 1) = {.maxEntries = fitting % 2 == 0 ? fitting - 1 : fitting,
-                             .keyLength = static_cast<std::uint32_t>(entries.keyLength())};
+    slots_.at(number - 1) = IndexSlot::forKeys(entries.keyLength(), pages_->pageSize());
     tree(number).build(entries);
 }
 

@@ -175,12 +175,14 @@ RowRead ReadDataValue(TableData& data, const FieldList& fields, std::int32_t row
 bool InsertDataRecord(TableData& data, const FieldList& fields) {
     if (!isWritten(data.accessCount > 0 && data.driver->insert(fields), data)) return false;
     data.currentRow = ++data.rowCount;
+    ++data.changeCount;
     return true;
 }
 
 bool UpdateDataRecord(TableData& data, const FieldList& fields, std::int32_t row) {
     if (!isWritten(canReach(data, row) && data.driver->update(row, fields), data)) return false;
     data.currentRow = row;
+    ++data.changeCount;
     return true;
 }
 

@@ -92,6 +92,8 @@ struct TableData {
     FileId file;
     std::int32_t rowCount = 0;
     std::int32_t currentRow = 0;  ///< The row last read or written.
+    /// Grows with every row that is written, for those who keep what they made of the rows.
+    std::uint64_t changeCount = 0;
     int accessCount = 0;
     std::unique_ptr<TableDriver> driver;
 };

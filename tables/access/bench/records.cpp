@@ -125,6 +125,22 @@ const harness::Workload insert("records-insert", {"100k", "1m"}, "2k", insertion
 const harness::Workload insertByNumber("records-insert-number-index", {"100k", "1m"}, "2k", insertion(1));
 const harness::Workload insertByText("records-insert-text-index", {"100k", "1m"}, "2k", insertion(0));
 
+// The same into a table that has as many rows already, and their keys.
+auto appending(std::optional<std::size_t> indexedField) {
+    return [indexedField](harness::Run& run) {
+        Sample sample(run);
+        const auto prepare = [&] {
+            sample.create();
+            sample.fill(indexedField);
+        };
+        run.measure([&] { return sample.fill(); }, prepare);
+    };
+}
+
+const harness::Workload append("records-append", {"100k"}, "2k", appending(std::nullopt));
+const harness::Workload appendByNumber("records-append-number-index", {"100k"}, "2k", appending(1));
+const harness::Workload appendByText("records-append-text-index", {"100k"}, "2k", appending(0));
+
 const harness::Workload search("records-search", {"10k", "1m"}, "2k", [](harness::Run& run) {
     Sample sample(run);
     sample.create();

@@ -48,6 +48,11 @@ std::uint32_t firstWhere(std::uint32_t first, std::uint32_t end, Predicate holds
 
 }  // namespace
 
+IndexSlot IndexSlot::forKeys(std::size_t keyLength, std::uint32_t pageSize) {
+    const std::uint32_t fitting = (pageSize - IndexPage::entriesAt) / (keyLength + sizeof(std::uint32_t));
+    return {.maxEntries = fitting % 2 == 0 ? fitting - 1 : fitting, .keyLength = static_cast<std::uint32_t>(keyLength)};
+}
+
 std::uint32_t IndexTree::roleAt(std::uint32_t height) const {
     return static_cast<std::uint32_t>(number_) * maxIndexDepth + height;
 }
@@ -126,18 +131,38 @@ void IndexTree::seek(IndexPosition& position, const std::uint8_t* key, std::int3
     }
 }
 
-IndexTree::Entry IndexTree::next(IndexPosition& position) {
+bool IndexTree::enterNeighbourLeaf(IndexPosition& position, bool forward) {
     auto& steps = position.steps;
-    while (steps[0].entry == steps[0].node.count()) {
-        std::uint32_t height = 1;
-        while (height < slot_.depth && steps[height].entry + 1 == steps[height].node.count()) ++height;
-        if (height == slot_.depth) return {};
-        if (++position.leavesPassed > pages_.pageCount()) throw IndexUnusable("Two links lead to one page");
-        ++steps[height].entry;
-        for (; height > 0; --height) steps[height - 1] = {child(steps[height].node, steps[height].entry, height), 0};
+    const auto isOutermost = [&](const auto& step) { return step.entry == (forward ? step.node.count() - 1 : 0); };
+    std::uint32_t height = 1;
+    while (height < slot_.depth && isOutermost(steps[height])) ++height;
+    if (height == slot_.depth) return false;
+    if (++position.leavesPassed > pages_.pageCount()) throw IndexUnusable("Two links lead to one page");
+    steps[height].entry += forward ? 1 : -1;
+    for (; height > 0; --height) {
+        const IndexNode below = child(steps[height].node, steps[height].entry, height);
+        const std::uint32_t last = height == 1 ? below.count() : below.count() - 1;
+        steps[height - 1] = {below, forward ? 0 : last};
     }
-    const std::uint32_t entry = steps[0].entry++;
-    return {steps[0].node.key(entry), static_cast<std::int32_t>(steps[0].node.value(entry))};
+    return true;
+}
+
+IndexTree::Entry IndexTree::next(IndexPosition& position) {
+    IndexPosition::Step& leaf = position.steps[0];
+    while (leaf.entry == leaf.node.count()) {
+        if (!enterNeighbourLeaf(position, true)) return {};
+    }
+    const std::uint32_t entry = leaf.entry++;
+    return {leaf.node.key(entry), static_cast<std::int32_t>(leaf.node.value(entry))};
+}
+
+IndexTree::Entry IndexTree::previous(IndexPosition& position) {
+    IndexPosition::Step& leaf = position.steps[0];
+    while (leaf.entry == 0) {
+        if (!enterNeighbourLeaf(position, false)) return {};
+    }
+    const std::uint32_t entry = --leaf.entry;
+    return {leaf.node.key(entry), static_cast<std::int32_t>(leaf.node.value(entry))};
 }
 
 bool IndexTree::contains(const std::uint8_t* key) {
@@ -210,7 +235,6 @@ void IndexTree::insert(IndexEntries& entries, bool unique) {
     }
 }
 
-/// Goes to the place behind that very entry.
 bool IndexTree::seekEntry(IndexPosition& position, const std::uint8_t* key, std::int32_t row) {
     for (const std::int32_t start : {row - 1, 0}) {
         seek(position, key, start);

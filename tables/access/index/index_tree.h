@@ -16,6 +16,9 @@ struct IndexSlot {
     std::uint32_t maxEntries = 0;  ///< Of a page; odd, so that an overfull page splits evenly.
     std::uint32_t depth = 0;       ///< 1 when the root is a leaf.
     std::uint32_t keyLength = 0;
+
+    /// A slot whose tree is yet to be built.
+    static IndexSlot forKeys(std::size_t keyLength, std::uint32_t pageSize);
 };
 
 inline constexpr std::uint32_t maxIndexDepth = 32;
@@ -40,7 +43,7 @@ struct IndexPosition {
 class IndexTree {
 public:
     struct Entry {
-        const std::uint8_t* key = nullptr;  ///< Null at the end of the tree.
+        const std::uint8_t* key = nullptr;  ///< Null at either end of the tree.
         std::int32_t row = 0;
     };
 
@@ -51,8 +54,11 @@ public:
 
     /// The place behind all entries of smaller keys, and of this key up to this row.
     void seek(IndexPosition& position, const std::uint8_t* key, std::int32_t row = 0);
-    /// The entry behind the place, which moves over it.
+    /// The place behind that very entry; false when there is none.
+    bool seekEntry(IndexPosition& position, const std::uint8_t* key, std::int32_t row);
+    /// The entry behind or before the place, which moves over it.
     Entry next(IndexPosition& position);
+    Entry previous(IndexPosition& position);
     bool contains(const std::uint8_t* key);
     bool contains(const std::uint8_t* key, std::int32_t row);
 
@@ -79,7 +85,7 @@ private:
                const std::uint8_t* highest) const;
 
     bool beginsBehind(IndexNode node, std::uint32_t entry, std::uint32_t height, std::int32_t row);
-    bool seekEntry(IndexPosition& position, const std::uint8_t* key, std::int32_t row);
+    bool enterNeighbourLeaf(IndexPosition& position, bool forward);
 
     void link(const IndexNode& left, std::uint32_t rightOffset, std::uint32_t height);
     IndexNode split(const IndexPosition::Step& step, std::uint32_t height, const std::uint8_t* key,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -27,6 +28,14 @@ enum class CursorKind : std::uint8_t {
     Selection = 4,
 };
 
+/// The two fields, counted from 0, by which a table is joined to the one behind it.
+struct CursorJoin {
+    std::size_t field = 0;
+    std::size_t fieldOfNext = 0;
+};
+
+class ExpressionIndex;
+
 /// The way through the rows of a table, or of a join of tables, which must outlive it.
 struct QueryCursor {
     std::string name;
@@ -34,6 +43,9 @@ struct QueryCursor {
     std::vector<TableObject*> tables;
     std::vector<ColumnDescription> columns;
     std::vector<std::int32_t> rowList;  ///< For each row of a `RowListJoin`, one row number of each table.
+    std::vector<CursorJoin> joins;      ///< Of an `IndexJoin`, one for each table but the last.
+    std::vector<std::shared_ptr<ExpressionIndex>> expressionIndexes;
+    std::int32_t position = 0;  ///< The current row from 1; 0 before the first.
     CompiledExpr condition;
     bool hasObjects = false;
     bool readOnly = false;

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "platform/path.h"
+#include "tables/access/files/text_lines.h"
 #include "tables/access/tests/data_fixture.h"
 
 namespace tabrix {
@@ -105,6 +106,22 @@ TEST_F(Files, TemporaryNamesAreTakenAtOnce) {
     const auto isTemporary = testing::MatchesRegex("~MAP[0-9]{4}\\.TMP");
     EXPECT_THAT(folder.names(), ElementsAre(isTemporary, isTemporary));
     EXPECT_EQ(MakeTempFileName(folder.path("missing")), std::nullopt);
+}
+
+TEST_F(Files, LinesOfAnyLengthAndEnding) {
+    // Lengths around that of the reader's buffer, so that a CR and a Ctrl-Z come to lie at its end.
+    for (const std::size_t length : {0, 65527, 65534, 65535, 65536, 200'000}) {
+        const std::string first(length, 'x');
+        FileId file = RegisterFile(folder.write("t.TXT", first + "\r\n\x8E\r\rb\nc\x1A"));
+        ASSERT_TRUE(OpenFileId(file, AccessMode::Update));
+        LineReader reader(file, CharsetId::MacRoman);
+        std::vector<std::string> lines;
+        for (std::string line; reader.ReadFileLine(line);) lines.push_back(line);
+        EXPECT_THAT(lines, ElementsAre(first, "\xE9", "", "b", "c"));
+
+        EXPECT_TRUE(LineWriter(file, reader.position(), CharsetId::MacRoman).WriteFileText("\n\xE9\n"));
+        EXPECT_THAT(folder.read("t.TXT"), testing::EndsWith("b\nc\r\x8E\r"));
+    }
 }
 
 }  // namespace
