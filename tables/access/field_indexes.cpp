@@ -189,7 +189,7 @@ bool FieldIndexes::beginChange() {
 void FieldIndexes::settle(FieldIndex& index) {
     if (index.waiting.size() == 0) return;
     index.waiting.sort();
-    file_->tree(index.link.number).insert(index.waiting, index.link.unique);
+    file_->tree(index.link.number).append(index.waiting, index.link.unique);
     index.waiting.clear();
 }
 

@@ -11,7 +11,7 @@ namespace {
 /// Links between pages have 32 bits.
 constexpr std::int64_t maxFileLength = std::numeric_limits<std::uint32_t>::max();
 constexpr std::uint32_t freeRole = std::numeric_limits<std::uint32_t>::max();
-constexpr std::size_t maxWriteBytes = std::size_t{256} * 1024;
+constexpr std::size_t maxRunBytes = std::size_t{256} * 1024;
 
 }  // namespace
 
@@ -36,6 +36,21 @@ IndexPage& IndexPages::at(std::uint32_t offset) {
         page.bytes = std::move(bytes);
     }
     return page;
+}
+
+void IndexPages::readAll() {
+    platform::Bytes run(maxRunBytes);
+    for (std::size_t first = 1; first < pages_.size(); ++first) {
+        if (pages_[first].bytes) continue;
+        const std::int64_t got = ReadAt(file_, static_cast<std::int64_t>(first * pageSize_), run.data(), run.size());
+        if (got < pageSize_) return;
+        const std::size_t end = std::min(first + static_cast<std::size_t>(got) / pageSize_, pages_.size());
+        for (std::size_t number = first; number < end; ++number) {
+            if (pages_[number].bytes) continue;
+            pages_[number].bytes = newBytes();
+            std::copy_n(&run[(number - first) * pageSize_], pageSize_, pages_[number].bytes.get());
+        }
+    }
 }
 
 std::uint32_t IndexPages::allocate() {
@@ -79,7 +94,7 @@ bool IndexPages::write() {
     platform::Bytes run;
     for (std::size_t number = 1; number <= pages_.size(); ++number) {
         const bool changed = number < pages_.size() && pages_[number].changed;
-        if (!run.empty() && (!changed || run.size() >= maxWriteBytes)) {
+        if (!run.empty() && (!changed || run.size() >= maxRunBytes)) {
             const auto start = static_cast<std::int64_t>(number * pageSize_ - run.size());
             if (!WriteAt(file_, start, run.data(), run.size())) return false;
             run.clear();

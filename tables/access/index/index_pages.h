@@ -41,6 +41,8 @@ public:
 
     /// Its bytes stay where they are until it is released, and eight more than `pageSize` may be read.
     IndexPage& at(std::uint32_t offset);
+    /// Brings the pages that are not in memory there, as far as they can be read.
+    void readAll();
 
     /// A page of zeros: a free one, else a new one at the end.
     std::uint32_t allocate();

@@ -209,30 +209,56 @@ void IndexTree::growRoot(const IndexNode& right) {
     ++slot_.depth;
 }
 
-void IndexTree::insert(const std::uint8_t* key, std::int32_t row) {
-    IndexPosition position;
-    seek(position, key, row);
-    auto value = static_cast<std::uint32_t>(row);
+/// Tells whether a page was split.
+bool IndexTree::insertAt(IndexPosition& position, const std::uint8_t* key, std::uint32_t value) {
     for (std::uint32_t height = 0;; ++height) {
         const IndexPosition::Step& step = position.steps[height];
-        if (step.node.count() < slot_.maxEntries) return change(step.node).insert(step.entry, key, value);
+        if (step.node.count() < slot_.maxEntries) {
+            change(step.node).insert(step.entry, key, value);
+            return height > 0;
+        }
         const IndexNode right = split(step, height, key, value);
-        if (height + 1 == slot_.depth) return growRoot(right);
+        if (height + 1 == slot_.depth) {
+            growRoot(right);
+            return true;
+        }
         ++position.steps[height + 1].entry;
         key = right.key(0);
         value = right.offset();
     }
 }
 
-void IndexTree::insert(IndexEntries& entries, bool unique) {
+void IndexTree::insert(const std::uint8_t* key, std::int32_t row) {
+    IndexPosition position;
+    seek(position, key, row);
+    insertAt(position, key, row);
+}
+
+void IndexTree::append(IndexEntries& entries, bool unique) {
+    if (unique) entries.dropDuplicates();
     if (root().count() == 0) {
-        if (unique) entries.dropDuplicates();
         pages_.release(std::exchange(slot_.root, 0));
         return build(entries);
     }
+    // So many entries touch most pages, which are cheaper to read in long runs than one by one.
+    if (entries.size() > pages_.pageCount()) pages_.readAll();
+
+    IndexPosition position;
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        if (!unique || !contains(entries.key(i))) insert(entries.key(i), entries.row(i));
+        const std::uint8_t* key = entries.key(i);
+        if (unique && contains(key)) continue;
+        if (position.steps[0].node.offset() == 0 || !advanceInLeaf(position, key)) seek(position, key, entries.row(i));
+        // After a split the way to the leaf is no longer known.
+        if (insertAt(position, key, entries.row(i))) position.steps[0] = {};
     }
+}
+
+/// Moves on behind all entries up to this key. False unless an entry of the leaf is larger, or the leaf is the last.
+bool IndexTree::advanceInLeaf(IndexPosition& position, const std::uint8_t* key) const {
+    const SoughtKey sought(key, keyLength());
+    auto& [leaf, entry] = position.steps[0];
+    while (entry < leaf.count() && !sought.isBelow(leaf.key(entry), [] { return false; })) ++entry;
+    return entry < leaf.count() || leaf.next() == 0;
 }
 
 bool IndexTree::seekEntry(IndexPosition& position, const std::uint8_t* key, std::int32_t row) {

@@ -63,8 +63,8 @@ public:
     bool contains(const std::uint8_t* key, std::int32_t row);
 
     void insert(const std::uint8_t* key, std::int32_t row);
-    /// Adds sorted entries; with `unique` only those whose key the tree lacks.
-    void insert(IndexEntries& entries, bool unique);
+    /// Adds sorted entries whose rows lie behind all in the tree; with `unique` only those whose key the tree lacks.
+    void append(IndexEntries& entries, bool unique);
     /// False when there is no such entry.
     bool erase(const std::uint8_t* key, std::int32_t row);
 
@@ -87,6 +87,8 @@ private:
     bool beginsBehind(IndexNode node, std::uint32_t entry, std::uint32_t height, std::int32_t row);
     bool enterNeighbourLeaf(IndexPosition& position, bool forward);
 
+    bool advanceInLeaf(IndexPosition& position, const std::uint8_t* key) const;
+    bool insertAt(IndexPosition& position, const std::uint8_t* key, std::uint32_t value);
     void link(const IndexNode& left, std::uint32_t rightOffset, std::uint32_t height);
     IndexNode split(const IndexPosition::Step& step, std::uint32_t height, const std::uint8_t* key,
                     std::uint32_t value);
