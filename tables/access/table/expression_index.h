@@ -16,11 +16,14 @@ public:
     ExpressionIndex(const ExpressionIndex&) = delete;
     ExpressionIndex& operator=(const ExpressionIndex&) = delete;
 
-    bool isFor(const CompiledExpr& expression, bool unique) const { return expression == expression_ && unique == unique_; }
+    bool isFor(const CompiledExpr& expression, bool unique) const {
+        return expression == expression_ && unique == unique_;
+    }
     /// The type, width and decimals of the expression's values.
     const FieldRecord& shape() const { return shape_; }
 
-    /// Fills the index when the query's rows have changed since it was last filled; that moves the query. Fails with 389.
+    /// Fills the index when the query's rows have changed since it was last filled; that moves the query. Fails with
+    /// 389.
     bool refresh(QueryCursor& query);
     /// After a `refresh`.
     IndexTree tree() { return {*pages_, slot_, 1}; }

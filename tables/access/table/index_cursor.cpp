@@ -15,7 +15,8 @@ IndexCursor::Kind bestKind(const QueryCursor& query, const TableObject& table) {
     using enum IndexCursor::Kind;
     if (table.data.type == TableDataType::Odbc) return Expression;
     if (query.kind != CursorKind::RowListJoin) return &table == query.tables.back() ? Field : Expression;
-    return table.data.rowCount / std::max(GetCursorRowCount(query), 1) <= maxRowsPerListedRow ? MappedField : Expression;
+    return table.data.rowCount / std::max(GetCursorRowCount(query), 1) <= maxRowsPerListedRow ? MappedField
+                                                                                              : Expression;
 }
 
 /// Leaves no error behind.

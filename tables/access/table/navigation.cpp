@@ -14,7 +14,8 @@ bool readRow(TableObject& table, std::int32_t row) {
 /// The first row of a table that goes with the current row of the table behind it; 0 when there is none.
 std::int32_t joinedRow(TableObject& table, TableObject& next, const CursorJoin& join) {
     TableValue value;
-    if (ReadDataValue(next.data, next.fields(), next.data.currentRow, join.fieldOfNext, value) != RowRead::Read) return 0;
+    if (ReadDataValue(next.data, next.fields(), next.data.currentRow, join.fieldOfNext, value) != RowRead::Read)
+        return 0;
     const FieldRecord& field = table.fields().at(join.field);
     std::int32_t row = 0;
     table.indexes.readTree(join.field, [&](IndexTree& tree) {
