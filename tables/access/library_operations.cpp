@@ -2,6 +2,7 @@
 #include "tables/access/export_frame.h"
 #include "tables/access/operations.h"
 #include "tables/access/table/table_slots.h"
+#include "tables/geo/object_exchange.h"
 
 namespace tabrix {
 namespace {
@@ -28,6 +29,7 @@ TbxlFlag TbxlInitialize(std::int32_t agreedValue) {
 
 TbxlFlag TbxlTerminate() {
     const bool written = users != 1 || runExport(false, closeAllTables);
+    if (users == 1) geo::sharedObjectBuffers() = {};
     if (users > 0) --users;
     return written;
 }

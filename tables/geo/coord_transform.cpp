@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "platform/parallel.h"
-#include "tables/geo/datum_shift.h"
 #include "tables/geo/geo_errors.h"
-#include "tables/geo/geographic.h"
-#include "tables/geo/projection.h"
+#include "tables/geo/systems/datum_shift.h"
+#include "tables/geo/systems/geographic.h"
+#include "tables/geo/systems/projection.h"
 
 namespace tabrix::geo {
 namespace {

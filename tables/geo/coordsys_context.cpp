@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "tables/access/errors.h"
-#include "tables/geo/datum.h"
+#include "tables/geo/systems/datum.h"
 #include "tables/geo/units.h"
 
 namespace tabrix::geo {
@@ -72,7 +72,6 @@ void describe(CoordSysContext& context, std::int16_t projectionId, const CoordSy
     context.projectionId = projectionId;
     context.params = params;
     context.units = params.hasAffine() ? params.affineUnits : baseUnits(projectionId, params);
-    context.noDatum = projectionId == nonEarthProjection || params.datum.ellipsoid == noDatumEllipsoid;
 }
 
 bool haveSameAffine(const CoordSysParams& a, const CoordSysParams& b) {

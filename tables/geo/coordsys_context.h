@@ -22,7 +22,6 @@ struct CoordSysContext {
     TbxlRect bounds{};
     std::int16_t units = 0;
     IntegerGrid grid;
-    bool noDatum = true;  ///< coordinates are never shifted
 };
 
 /// Sets a context up with the default bounds of its projection.

@@ -5,8 +5,8 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "tables/geo/datum.h"
 #include "tables/geo/geo_errors.h"
+#include "tables/geo/systems/datum.h"
 #include "tables/geo/units.h"
 
 namespace tabrix::geo {

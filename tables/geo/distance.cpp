@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "tables/geo/projection.h"
+#include "tables/geo/systems/projection.h"
 #include "tables/geo/units.h"
 
 namespace tabrix::geo {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "tables/access/charset.h"
-#include "tables/geo/object_centre.h"
 #include "tables/geo/object_shapes.h"
+#include "tables/geo/objects/object_centre.h"
 
 namespace tabrix::geo {
 namespace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "tables/geo/object_shapes.h"
-#include "tables/geo/ring_probes.h"
+#include "tables/geo/objects/ring_probes.h"
 
 namespace tabrix::geo {
 namespace {

@@ -9,13 +9,13 @@
 #include "tables/geo/coord_transform.h"
 #include "tables/geo/coordsys_clause.h"
 #include "tables/geo/coordsys_text.h"
-#include "tables/geo/datum_shift.h"
 #include "tables/geo/distance.h"
 #include "tables/geo/geo_errors.h"
 #include "tables/geo/object_intersection.h"
-#include "tables/geo/object_transform.h"
-#include "tables/geo/projection.h"
+#include "tables/geo/objects/object_transform.h"
 #include "tables/geo/projection_list.h"
+#include "tables/geo/systems/datum_shift.h"
+#include "tables/geo/systems/projection.h"
 #include "tables/geo/units.h"
 
 namespace tabrix {

@@ -53,7 +53,7 @@ std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDat
                                             const std::string& dataPath) {
     std::vector<std::string> files{tabPath};
     if (type != TableDataType::Access) files.push_back(dataPath);
-    for (const FileKind kind : companionKinds) files.push_back(BuildFilePath(tabPath, kind));
+    for (const FileKind kind : companionKinds) files.push_back(NormalisePath(ChangeExtensionByKind(tabPath, kind)));
     std::erase_if(files, [](const std::string& path) { return !fileExists(path); });
     return files;
 }

@@ -7,7 +7,7 @@
 #include <optional>
 
 #include "platform/door.h"
-#include "tables/geo/coordsys_table.h"
+#include "tables/geo/systems/coordsys_table.h"
 
 namespace tabrix LU_DOOR {
 namespace geo {

@@ -1,8 +1,8 @@
-#include "tables/geo/geographic.h"
+#include "tables/geo/systems/geographic.h"
 
-#include "tables/geo/datum_shift.h"
 #include "tables/geo/integer_grid.h"
-#include "tables/geo/projection.h"
+#include "tables/geo/systems/datum_shift.h"
+#include "tables/geo/systems/projection.h"
 
 namespace tabrix::geo {
 namespace {
@@ -21,14 +21,6 @@ bool fromGeographic(std::span<const TbxlPoint> in, const CoordSysContext& contex
     return true;
 }
 
-/// The middles of a rectangle's west, east, south and north sides.
-using SideMiddles = std::array<TbxlPoint, 4>;
-
-SideMiddles middlesOf(const TbxlRect& rect) {
-    const TbxlPoint centre{(rect.xMin + rect.xMax) / 2, (rect.yMin + rect.yMax) / 2};
-    return {{{rect.xMin, centre.y}, {rect.xMax, centre.y}, {centre.x, rect.yMin}, {centre.x, rect.yMax}}};
-}
-
 TbxlRect rectOf(const SideMiddles& middles) {
     const auto [west, east, south, north] = middles;
     // Where the conversion turns the axes by about a quarter, the sides have changed their roles.
@@ -40,6 +32,11 @@ TbxlRect rectOf(const SideMiddles& middles) {
 }
 
 }  // namespace
+
+SideMiddles middlesOf(const TbxlRect& rect) {
+    const TbxlPoint centre{(rect.xMin + rect.xMax) / 2, (rect.yMin + rect.yMax) / 2};
+    return {{{rect.xMin, centre.y}, {rect.xMax, centre.y}, {centre.x, rect.yMin}, {centre.x, rect.yMax}}};
+}
 
 TbxlDatum geographicDatum(const CoordSysContext& context) {
     if (context.projectionId != nonEarthProjection) return context.params.datum;
@@ -81,6 +78,11 @@ bool GeoToMapPoints(std::span<const TbxlPoint> in, IntPoint* out, const CoordSys
 bool CoordToGeoRect(const TbxlRect& in, TbxlRect& out, const CoordSysContext& context, TbxlDatum& datum) {
     SideMiddles middles = middlesOf(in);
     if (!CoordToGeoPoints(middles, middles.data(), context, datum)) return false;
+    if (context.projectionId > longLatProjection) {
+        // A rectangle across the 180th meridian must not come out round the rest of the world.
+        const double meridian = middles.back().x;
+        for (TbxlPoint& middle : middles) middle.x -= 360 * std::round((middle.x - meridian) / 360);
+    }
     out = rectOf(middles);
     return true;
 }

@@ -2,11 +2,11 @@
 #include <cstdlib>
 #include <limits>
 
-#include "tables/geo/grid_passage.h"
 #include "tables/geo/object_exchange.h"
 #include "tables/geo/object_shapes.h"
-#include "tables/geo/record_sections.h"
-#include "tables/geo/style_records.h"
+#include "tables/geo/objects/grid_passage.h"
+#include "tables/geo/objects/record_sections.h"
+#include "tables/geo/objects/style_records.h"
 
 namespace tabrix::geo {
 namespace {
@@ -31,16 +31,13 @@ public:
 
     bool arc(const TbxlArcObject& record) {
         InitObject(object_, ObjectType::Arc);
-        TbxlRect rect = record.ellipse;
-        NormalizeRect(rect);
-        IntPoint low;
-        IntPoint high;
-        if (!passage_.in({rect.xMin, rect.yMin}, low) || !passage_.in({rect.xMax, rect.yMax}, high)) return false;
+        const auto mirror = passage_.mirrorAt(record.ellipse);
+        if (!mirror) return false;
         object_.startTenths = tenthsOfDegrees(record.startAngle);
         object_.endTenths = tenthsOfDegrees(record.endAngle);
-        NormalizeArcAngles(object_.startTenths, object_.endTenths, low.x > high.x, low.y > high.y);
+        NormalizeArcAngles(object_.startTenths, object_.endTenths, mirror->x, mirror->y);
         object_.pen = exchangePen(record.pen);
-        return passage_.in(rect, object_.frame) && complete();
+        return passage_.in(record.ellipse, object_.frame) && complete();
     }
 
     bool polyline(const TbxlSection* sections, std::int32_t sectionCount, std::int32_t flags, const TbxlPen& pen) {

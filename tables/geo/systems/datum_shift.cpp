@@ -1,4 +1,4 @@
-#include "tables/geo/datum_shift.h"
+#include "tables/geo/systems/datum_shift.h"
 
 #include <atomic>
 #include <cmath>
@@ -32,6 +32,15 @@ double dot(const Vector& a, const Vector& b) {
 
 double primeVerticalRadius(const Ellipsoid& figure, const Angle& latitude) {
     return figure.semiMajorAxis / std::sqrt(1 - figure.eccentricitySquared() * latitude.sin * latitude.sin);
+}
+
+/// To the first order, which is good to a millimetre within a kilometre of the surface.
+double heightOf(const Vector& position, const Ellipsoid& figure) {
+    const double squash = 1 - figure.flattening;
+    const Vector onSphere{position[0], position[1], position[2] / squash};
+    const Vector normal{position[0], position[1], onSphere[2] / squash};
+    const double radius = std::sqrt(dot(onSphere, onSphere));
+    return (radius - figure.semiMajorAxis) * radius / std::sqrt(dot(normal, normal));
 }
 
 /// Bowring's formula (1976); within a kilometre of the surface its one step is good to 1e-13 degrees.
@@ -88,6 +97,7 @@ DatumShift::DatumShift(const TbxlDatum& from, const TbxlDatum& to, bool sevenPar
         to_ = frameOf(to, target);
         const bool molodensky = !sevenParameters && from_.onlyShifted() && to_.onlyShifted();
         method_ = molodensky ? Method::Molodensky : Method::SevenParameters;
+        heightOnTarget_ = dot(to_.shift, to_.shift) > dot(from_.shift, from_.shift);
     }
 }
 
@@ -139,9 +149,13 @@ TbxlPoint DatumShift::bySevenParameters(TbxlPoint point) const {
     const Angle longitude(point.x);
     const Angle latitude(point.y);
     const double radius = primeVerticalRadius(from_.figure, latitude);
-    const Vector start{radius * latitude.cos * longitude.cos, radius * latitude.cos * longitude.sin,
-                       radius * (1 - from_.figure.eccentricitySquared()) * latitude.sin};
-    const Vector end = to_.fromWgs84(from_.toWgs84(start));
+    const auto shiftedFrom = [&](double height) {
+        const double fromAxis = (radius + height) * latitude.cos;
+        const double z = (radius * (1 - from_.figure.eccentricitySquared()) + height) * latitude.sin;
+        return to_.fromWgs84(from_.toWgs84({fromAxis * longitude.cos, fromAxis * longitude.sin, z}));
+    };
+    Vector end = shiftedFrom(0);
+    if (heightOnTarget_) end = shiftedFrom(-heightOf(end, to_.figure));
     const double turn =
         std::atan2(end[1] * longitude.cos - end[0] * longitude.sin, end[0] * longitude.cos + end[1] * longitude.sin);
     return {point.x + turn / radiansPerDegree, latitudeOf(end, to_.figure)};

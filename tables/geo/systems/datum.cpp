@@ -1,4 +1,4 @@
-#include "tables/geo/datum.h"
+#include "tables/geo/systems/datum.h"
 
 #include <algorithm>
 #include <cmath>

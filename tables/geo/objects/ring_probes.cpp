@@ -1,4 +1,4 @@
-#include "tables/geo/ring_probes.h"
+#include "tables/geo/objects/ring_probes.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "tables/geo/coordsys_table.h"
+#include "tables/geo/systems/coordsys_table.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -8,7 +8,7 @@
 #include "platform/numbers.h"
 #include "platform/text.h"
 #include "tables/access/files/file_paths.h"
-#include "tables/geo/datum.h"
+#include "tables/geo/systems/datum.h"
 
 namespace tabrix::geo {
 namespace {

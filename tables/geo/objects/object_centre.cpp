@@ -1,10 +1,10 @@
-#include "tables/geo/object_centre.h"
+#include "tables/geo/objects/object_centre.h"
 
 #include <algorithm>
 #include <cmath>
 #include <optional>
 
-#include "tables/geo/ring_probes.h"
+#include "tables/geo/objects/ring_probes.h"
 
 namespace tabrix::geo {
 namespace {

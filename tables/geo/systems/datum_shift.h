@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "tables/geo/datum.h"
+#include "tables/geo/systems/datum.h"
 
 namespace tabrix::geo {
 
@@ -11,8 +11,12 @@ namespace tabrix::geo {
 std::int16_t datumShiftMode();
 void setDatumShiftMode(std::int16_t mode);
 
-/// Takes degrees on one datum to degrees on another, for points at height 0. A longitude keeps its turn: 350 stays near
-/// 350. The formulas are those of IOGP Guidance Note 7-2.
+/// Takes degrees on one datum to degrees on another. A longitude keeps its turn: 350 stays near 350. The formulas are
+/// those of IOGP Guidance Note 7-2.
+///
+/// Points lie at height 0. The two ellipsoids are tens of metres apart, so it matters, by about a millimetre, on which
+/// of them: the seven-parameter way takes the one farther from WGS 84 in both directions, and so the way back ends
+/// where the way there began, however often a row is read and written.
 class DatumShift {
 public:
     DatumShift(const TbxlDatum& from, const TbxlDatum& to, bool sevenParameters);
@@ -49,6 +53,7 @@ private:
     double fromMeridian_;
     double toMeridian_;
     Method method_ = Method::None;
+    bool heightOnTarget_ = false;
     std::optional<int> unknownDatum_;
 };
 

@@ -1,4 +1,4 @@
-#include "tables/geo/style_records.h"
+#include "tables/geo/objects/style_records.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
-#include "tables/geo/grid_passage.h"
+#include "tables/geo/objects/grid_passage.h"
 
 #include <algorithm>
 
-#include "tables/geo/geographic.h"
 #include "tables/geo/integer_grid.h"
+#include "tables/geo/systems/geographic.h"
 
 namespace tabrix::geo {
 
@@ -44,6 +44,15 @@ bool GridPassage::out(const IntRect& rect, TbxlRect& out) const {
     }
     TbxlDatum datum;
     return MapToGeoRect(rect, out, store_, datum) && GeoToCoordRect(out, out, *working_, datum);
+}
+
+/// The corners would not tell: a slight turn already changes their order in a slender rectangle.
+std::optional<GridPassage::Mirror> GridPassage::mirrorAt(TbxlRect rect) const {
+    NormalizeRect(rect);
+    std::array<IntPoint, 4> middles;
+    if (!in(middlesOf(rect), middles.data())) return std::nullopt;
+    const auto [west, east, south, north] = middles;
+    return Mirror{west.x > east.x, south.y > north.y};
 }
 
 }  // namespace tabrix::geo

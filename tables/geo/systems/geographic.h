@@ -14,6 +14,10 @@
 namespace tabrix LU_DOOR {
 namespace geo {
 
+/// The middles of a rectangle's west, east, south and north sides.
+using SideMiddles = std::array<TbxlPoint, 4>;
+SideMiddles middlesOf(const TbxlRect& rect);
+
 /// The datum on which the geographic coordinates of a system lie.
 TbxlDatum geographicDatum(const CoordSysContext& context);
 

@@ -1,8 +1,8 @@
-#include "tables/geo/grid_passage.h"
 #include "tables/geo/object_exchange.h"
 #include "tables/geo/object_shapes.h"
-#include "tables/geo/record_sections.h"
-#include "tables/geo/style_records.h"
+#include "tables/geo/objects/grid_passage.h"
+#include "tables/geo/objects/record_sections.h"
+#include "tables/geo/objects/style_records.h"
 
 namespace tabrix::geo {
 namespace {
@@ -50,17 +50,16 @@ private:
     }
 
     bool arc(const MapObject& object, TbxlArcObject& record) const {
-        const IntRect& frame = object.frame;
-        TbxlPoint low{};
-        TbxlPoint high{};
-        if (!passage_.out({frame.xMin, frame.yMin}, low) || !passage_.out({frame.xMax, frame.yMax}, high)) return false;
+        const auto mirror =
+            passage_.out(object.frame, record.ellipse) ? passage_.mirrorAt(record.ellipse) : std::nullopt;
+        if (!mirror) return false;
         std::int16_t start = object.startTenths;
         std::int16_t end = object.endTenths;
-        NormalizeArcAngles(start, end, low.x > high.x, low.y > high.y);
+        NormalizeArcAngles(start, end, mirror->x, mirror->y);
         record.startAngle = start / 10.0;
         record.endAngle = end / 10.0;
         record.pen = exchangePen(object.pen);
-        return passage_.out(frame, record.ellipse);
+        return true;
     }
 
     bool polyline(const MapObject& object, TbxlPolylineObject& record) {

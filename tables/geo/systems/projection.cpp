@@ -1,4 +1,4 @@
-#include "tables/geo/projection.h"
+#include "tables/geo/systems/projection.h"
 
 #include <proj.h>
 
@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "platform/numbers.h"
-#include "tables/geo/datum.h"
+#include "tables/geo/systems/datum.h"
 #include "tables/geo/units.h"
 
 namespace tabrix::geo {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "tables/geo/coordsys_context.h"
@@ -19,6 +20,13 @@ public:
     bool out(std::span<const IntPoint> points, TbxlPoint* out) const;
     bool out(const IntPoint& point, TbxlPoint& result) const { return out({&point, 1}, &result); }
     bool out(const IntRect& rect, TbxlRect& out) const;
+
+    /// Which axes are reversed on the way, about a rectangle in the caller's coordinates.
+    struct Mirror {
+        bool x = false;
+        bool y = false;
+    };
+    std::optional<Mirror> mirrorAt(TbxlRect rect) const;
 
 private:
     const CoordSysContext& store_;

@@ -1,9 +1,9 @@
-#include "tables/geo/object_transform.h"
+#include "tables/geo/objects/object_transform.h"
 
 #include <algorithm>
 
 #include "tables/geo/coord_transform.h"
-#include "tables/geo/record_sections.h"
+#include "tables/geo/objects/record_sections.h"
 
 namespace tabrix::geo {
 namespace {

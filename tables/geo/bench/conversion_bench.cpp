@@ -1,0 +1,62 @@
+// Degrees to a transverse Mercator grid: by PROJ alone, through the library on one thread and on all, and with a
+// seven-parameter datum shift.
+
+#include <proj.h>
+
+#include <memory>
+
+#include "harness/workload.h"
+#include "tables/access/tests/sample_tables.h"
+#include "tables/geo/coord_transform.h"
+
+namespace tabrix::geo {
+namespace {
+
+constexpr const char* gridClause = "Earth Projection 8, 104, 7, -2, 49, 0.9996, 400000, -100000";
+constexpr const char* shiftedGridClause = "Earth Projection 8, 79, 7, -2, 49, 0.9996, 400000, -100000";
+constexpr const char* gridDefinition =
+    "+proj=tmerc +ellps=WGS84 +lon_0=-2 +lat_0=49 +k_0=0.9996 +x_0=400000 +y_0=-100000";
+
+void measure(harness::Run& run, const std::function<void(std::span<TbxlPoint>)>& convert) {
+    std::vector<TbxlPoint> degrees;
+    for (const auto& point : run.points()) {
+        degrees.push_back({6 * point.x / harness::benchExtent - 5, 6 * point.y / harness::benchExtent + 50});
+    }
+    std::vector<TbxlPoint> points;
+    run.measure(
+        [&] {
+            convert(points);
+            return points.back().x;
+        },
+        [&] { points = degrees; });
+}
+
+CoordTransform transformTo(const char* clause) {
+    return {samples::coordSysOf(samples::longLatClause), samples::coordSysOf(clause)};
+}
+
+const harness::Workload bare("project-bare", {"1m"}, "2k", [](harness::Run& run) {
+    const std::unique_ptr<PJ, decltype(&proj_destroy)> projection(proj_create(nullptr, gridDefinition), proj_destroy);
+    measure(run, [&](std::span<TbxlPoint> points) {
+        for (TbxlPoint& point : points) {
+            const PJ_COORD in = proj_coord(point.x * radiansPerDegree, point.y * radiansPerDegree, 0, 0);
+            const PJ_XY out = proj_trans(projection.get(), PJ_FWD, in).xy;
+            point = {out.x, out.y};
+        }
+    });
+});
+
+const harness::Workload serial("project-serial", {"1m"}, "2k", [](harness::Run& run) {
+    measure(run, [transform = transformTo(gridClause)](auto points) { transform.convert(points); });
+});
+
+const harness::Workload shifted("project-shifted", {"1m"}, "2k", [](harness::Run& run) {
+    measure(run, [transform = transformTo(shiftedGridClause)](auto points) { transform.convert(points); });
+});
+
+const harness::Workload parallel("project", {"1m"}, "2k", [](harness::Run& run) {
+    measure(run, [transform = transformTo(gridClause)](auto points) { transform.convertOnAllCores(points); });
+});
+
+}  // namespace
+}  // namespace tabrix::geo
