@@ -120,7 +120,7 @@ QString ChartView::cursorPrompt() const {
     if (!axis) return {};
     const ChartPane& pane = plot().panes()[*axis];
     const QPointF values = pane.valuesAt(*cursor_);
-    return pane.x.label(values.x(), extraDigits) + ",  " + pane.y.label(values.y(), extraDigits);
+    return "x: " + pane.x.label(values.x(), extraDigits) + "   y: " + pane.y.label(values.y(), extraDigits);
 }
 
 void ChartView::draw(QPainter& painter, QSizeF size) const {

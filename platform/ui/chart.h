@@ -70,7 +70,7 @@ public:
     bool isZoomed() const;
     void undoZoom();
 
-    /// The "x, y" that is shown for the cursor; empty while it is outside the plot.
+    /// The values that are shown for the cursor; empty while it is outside the plot.
     QString cursorPrompt() const;
 
     /// While this is set the points are hot spots: it is called with the indexes of the one that the user clicks.

@@ -54,7 +54,7 @@ Form::~Form() {
     for (QObject* child : findChildren<QObject*>()) child->disconnect(this);
 }
 
-ModalResult Form::showModal() {
+ModalResult Form::showModal(QWidget* owner) {
     if (modalLoop_) throw std::logic_error(toUtf8(windowTitle()) + " is open already.");
     QDialog::setVisible(false);
     setWindowModality(Qt::ApplicationModal);
@@ -66,6 +66,7 @@ ModalResult Form::showModal() {
         alive->modalLoop_ = nullptr;
         alive->setWindowModality(Qt::NonModal);
     });
+    chosenOwner_ = owner;
     show();
     if (isVisible()) loop.exec(QEventLoop::DialogExec);
     if (!alive) return ModalResult::Cancel;
@@ -91,7 +92,8 @@ void Form::setVisible(bool visible) {
 }
 
 void Form::beginShowing() {
-    QWidget* owner = isModal() ? dialogOwner() : hostWindow();
+    QWidget* owner = std::exchange(chosenOwner_, nullptr);
+    if (!owner) owner = isModal() ? dialogOwner() : hostWindow();
     result_ = ModalResult::None;
     {
         ++runningHandlers_;

@@ -56,7 +56,8 @@ public:
     ~Form() override;
 
     /// Shows the form and returns when it closes, or with `Cancel` when it hides itself without a result.
-    ModalResult showModal();
+    /// It stands over `owner`, by default over the active window.
+    ModalResult showModal(QWidget* owner = nullptr);
     /// Shows the form beside the others and brings it to the front.
     void showModeless();
 
@@ -130,6 +131,7 @@ private:
 
     ModalResult result_ = ModalResult::None;
     QEventLoop* modalLoop_ = nullptr;
+    QWidget* chosenOwner_ = nullptr;  ///< only until the form is shown
     int runningHandlers_ = 0;
     bool wasShown_ = false;
     bool hasOwnPlace_ = false;

@@ -1,9 +1,5 @@
 #include "platform/ui/layout.h"
 
-#include <QBoxLayout>
-#include <QGridLayout>
-#include <QGroupBox>
-#include <QLabel>
 #include <algorithm>
 
 #include "platform/ui/look.h"
@@ -164,7 +160,7 @@ QGridLayout* fields(std::initializer_list<Field> lines) {
 QBoxLayout* captioned(const QString& caption, LayoutItem control) {
     auto* label = new QLabel(caption);
     label->setBuddy(firstWidget(control));
-    return boxOf(QBoxLayout::TopToBottom, 4, {label, grow(control)});
+    return boxOf(QBoxLayout::TopToBottom, 4, {label, control});
 }
 
 QGroupBox* group(const QString& title, LayoutItem content) {

@@ -1,17 +1,14 @@
 #pragma once
 
+#include <QBoxLayout>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
 #include <QString>
 #include <initializer_list>
 #include <vector>
 
 #include "platform/door.h"
-
-class QBoxLayout;
-class QGridLayout;
-class QGroupBox;
-class QLabel;
-class QLayout;
-class QWidget;
 
 /// The few words in which all forms are laid out, so that they look alike:
 ///
@@ -63,7 +60,7 @@ struct Field {
 /// Captions on the left, controls in one line beside them. A caption's "&" letter leads to its control.
 QGridLayout* fields(std::initializer_list<Field> lines);
 
-/// A caption above a list, tree or chart, which takes the room left over.
+/// A caption above its control, as lists, trees and charts have it.
 QBoxLayout* captioned(const QString& caption, LayoutItem control);
 
 /// A titled card around `content`.

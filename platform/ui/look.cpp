@@ -15,6 +15,7 @@ namespace {
 
 constexpr double cornerRadius = 4;
 constexpr int controlHeight = 26;
+constexpr QColor heldFace{0xd6, 0xe7, 0xf6};
 
 QRectF onPixelCentres(const QRect& rect) {
     return QRectF(rect).adjusted(0.5, 0.5, -0.5, -0.5);
@@ -37,6 +38,24 @@ bool isDefaultButton(const QStyleOption* option) {
 QFont emphasised(QFont font) {
     font.setBold(true);
     return font;
+}
+
+/// The sign of a message box: a mark on a disc.
+QIcon messageIcon(const QColor& colour, const QString& mark) {
+    constexpr int size = 128;
+    QPixmap picture(size, size);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(colour);
+    painter.drawEllipse(picture.rect().adjusted(2, 2, -2, -2));
+    QFont font = emphasised(painter.font());
+    font.setPixelSize(size * 2 / 3);
+    QPainterPath outline;
+    outline.addText(0, 0, font, mark);
+    painter.fillPath(outline.translated(QRectF(picture.rect()).center() - outline.boundingRect().center()), Qt::white);
+    return picture;
 }
 
 /// Fusion with flat faces, more air, and groups as cards under a bold title.
@@ -65,6 +84,16 @@ public:
             case SH_ComboBox_Popup: return 0;
             case SH_UnderlineShortcut: return 1;
             default: return QProxyStyle::styleHint(hint, option, widget, answer);
+        }
+    }
+
+    QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override {
+        switch (icon) {
+            case SP_MessageBoxInformation: return messageIcon(colours::accent, "i");
+            case SP_MessageBoxQuestion: return messageIcon(colours::accent, "?");
+            case SP_MessageBoxWarning: return messageIcon({0xe0, 0x92, 0x1a}, "!");
+            case SP_MessageBoxCritical: return messageIcon({0xc9, 0x3a, 0x32}, QChar(0xD7));
+            default: return QProxyStyle::standardIcon(icon, option, widget);
         }
     }
 
@@ -116,12 +145,15 @@ private:
         const bool enabled = option.state & State_Enabled;
         const bool focused = option.state & State_HasFocus;
         QColor face = isDefaultButton(&option) ? colours::accent : option.palette.color(QPalette::Button);
-        if (option.state & (State_Sunken | State_On)) {
+        const bool held = option.state & State_On;
+        if (held && face == Qt::white) {
+            face = heldFace;
+        } else if (held || (option.state & State_Sunken)) {
             face = face.darker(115);
         } else if (enabled && (option.state & State_MouseOver)) {
             face = face.darker(105);
         }
-        const QColor edge = focused || isDefaultButton(&option) ? colours::accent : colours::border;
+        const QColor edge = focused || held || isDefaultButton(&option) ? colours::accent : colours::border;
         drawRounded(painter, option.rect, enabled ? edge : colours::line, face);
         if (focused && isDefaultButton(&option)) {
             drawRounded(painter, option.rect.adjusted(2, 2, -2, -2), QColor(255, 255, 255, 150), Qt::NoBrush);

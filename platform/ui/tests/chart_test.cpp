@@ -121,7 +121,7 @@ TEST_F(ChartTest, DraggingZoomsBothWaysUntilItIsUndone) {
     EXPECT_NEAR(view.xRange()->minimum, 2000, 20);
     EXPECT_NEAR(view.xRange()->maximum, 5000, 20);
     EXPECT_NEAR(view.yRange(0)->minimum, 400, 3);
-    EXPECT_THAT(view.cursorPrompt().toStdString(), testing::MatchesRegex("[0-9,]+,  [0-9.]+"));
+    EXPECT_THAT(view.cursorPrompt().toStdString(), testing::MatchesRegex("x: [0-9,]+   y: [0-9.]+"));
 
     user.willUse<Form>([&](Form& maximised) {
         const auto* twin = dynamic_cast<ChartView*>(maximised.findChild<QWidget*>());

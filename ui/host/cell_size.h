@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QString>
+#include <cstdint>
+
+#include "platform/door.h"
+
+/// What a cell size means for the grid that a dialog is about to make.
+namespace gridman LU_DOOR {
+
+/// The most columns or rows that the dialogs let a new grid have.
+constexpr int mostNodesPerSide = 32000;
+
+struct GridDimensions {
+    std::int64_t columns = 0;
+    std::int64_t rows = 0;
+
+    /// The fewest nodes that span the extent.
+    static GridDimensions covering(double width, double height, double cellSize);
+    /// The most nodes that lie inside it.
+    static GridDimensions within(double width, double height, double cellSize);
+
+    /// "1,001 x 501"
+    QString text() const;
+    std::int64_t fileKilobytes(int bytesPerCell) const;
+    /// "3,907 k"
+    QString fileSizeText(int bytesPerCell) const;
+
+    bool operator==(const GridDimensions&) const = default;
+};
+
+/// False, after telling the user the limit, when the cell size gives too many nodes or is larger than a side.
+bool acceptCellSize(double width, double height, double cellSize);
+
+}  // namespace gridman

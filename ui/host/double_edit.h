@@ -1,0 +1,104 @@
+#pragma once
+
+#include <QLineEdit>
+#include <functional>
+#include <optional>
+
+#include "platform/door.h"
+#include "platform/ui/form.h"
+
+namespace gridman LU_DOOR {
+
+/// Which numbers are refused.
+enum tMinCompare { dMinNoCompare, dMinLessThan, dMinLessThanEqualTo };
+enum tMaxCompare { dMaxNoCompare, dMaxMoreThan, dMaxMoreThanEqualTo };
+
+enum class FloatFormat { General, Exponent, Fixed, Number, Currency };
+
+/// A field for a number. It shows the number rounded and keeps it whole; what the user types is taken over when the
+/// focus moves on, a button acts, or `Value` is read.
+///
+///     edit->setDigits(DecimalPlaces);
+///     edit->setMinimum(0, dMinLessThanEqualTo);
+///     edit->OnMinVoid = [] { notice("Cell Size must be greater than 0"); };
+class TDoubleEdit : public QLineEdit, public platform::ui::CheckedField {
+public:
+    explicit TDoubleEdit(QWidget* parent = nullptr);
+
+    /// Commits what was typed first; after a refusal it is the last accepted value.
+    double Value();
+    /// Cut towards 0.
+    int IntValue();
+    /// Goes through the limits and the events, as a typed number does.
+    void setValue(double value);
+    void SetValueUnchecked(double value);
+
+    /// Takes over the text if it differs from the last accepted one. False when that one came back instead.
+    bool CommitText();
+    bool commit() override { return CommitText(); }
+
+    double MinValue() const { return minValue_; }
+    double MaxValue() const { return maxValue_; }
+    tMinCompare MinCompare() const { return minCompare_; }
+    tMaxCompare MaxCompare() const { return maxCompare_; }
+    /// A limit that would reach the other, while that one is tested, is not taken.
+    void setMinValue(double value);
+    void setMaxValue(double value);
+    void setMinCompare(tMinCompare compare) { minCompare_ = compare; }
+    void setMaxCompare(tMaxCompare compare) { maxCompare_ = compare; }
+    /// A limit with its test, taken whatever the other limit is.
+    void setMinimum(double value, tMinCompare compare = dMinLessThan);
+    void setMaximum(double value, tMaxCompare compare = dMaxMoreThan);
+    /// Both limits, themselves allowed, and one handler for a number beyond either.
+    void setRange(double minimum, double maximum, const std::function<void()>& onVoid);
+
+    int Digits() const { return digits_; }
+    /// 0 to 18 decimals, 0 to 4 in the general and exponent formats; ignored in integer mode.
+    void setDigits(int digits);
+    /// 1 to 15 significant digits, for the general and exponent formats.
+    void setPrecision(int precision);
+    void setFloatFormat(FloatFormat format);
+    void setIntegerMode(bool on);
+    /// Whether a minus can be typed; at first it cannot.
+    void setAllowNegative(bool allowed) { allowsNegative_ = allowed; }
+    void setEnabledColor(const QColor& colour);
+    void setDisabledColor(const QColor& colour);
+
+    /// When these two come, the last accepted text is back and the field has the focus.
+    std::function<void()> OnMinVoid;
+    std::function<void()> OnMaxVoid;
+    /// False refuses the new value.
+    std::function<bool(double oldValue, double newValue)> OnVerifyValue;
+    std::function<void()> OnValueChanged;
+
+    QSize sizeHint() const override;
+    QSize minimumSizeHint() const override;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+
+private:
+    bool acceptsTyped(QChar character) const;
+    std::optional<double> parsed(QString typed) const;
+    QString formatted(double value) const;
+    bool admits(double value);
+    void takeFocusBack();
+    void store(double value, const QString& text);
+    void reformat();
+
+    double value_ = 0;
+    QString acceptedText_;
+    double minValue_ = 0;
+    double maxValue_ = 0;
+    tMinCompare minCompare_ = dMinNoCompare;
+    tMaxCompare maxCompare_ = dMaxNoCompare;
+    FloatFormat format_ = FloatFormat::Number;
+    int digits_ = 4;
+    int precision_ = 15;
+    bool isIntegerMode_ = false;
+    bool allowsNegative_ = false;
+    bool isCommitting_ = false;
+};
+
+}  // namespace gridman

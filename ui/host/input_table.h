@@ -1,0 +1,64 @@
+#pragma once
+
+#include <QStringList>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/door.h"
+
+class QComboBox;
+
+/// The host's tables as input of a tool.
+namespace gridman LU_DOOR {
+
+/// A table that the host saves under a temporary name. Its files are removed with it.
+class TemporaryTable {
+public:
+    /// Asks the host for the name.
+    TemporaryTable();
+    TemporaryTable(TemporaryTable&& other) noexcept;
+    TemporaryTable& operator=(TemporaryTable&& other) noexcept;
+    ~TemporaryTable();
+
+    /// For `Commit Table ... as`; ends in ".tmp".
+    const std::string& name() const { return name_; }
+    /// Of the ".tab" that this makes.
+    std::string path() const;
+
+private:
+    std::string name_;
+};
+
+/// From 1. X and Y matter only for a table without objects.
+struct InputColumns {
+    int value = 1;  ///< 0 counts as 1
+    int x = 0;
+    int y = 0;
+};
+
+/// A table file that the engines can read, and where the chosen columns are in it.
+struct InputTable {
+    std::string path;
+    InputColumns columns;
+    /// Set when the file is a copy, which then has only the columns value, x, y and lasts as long as this.
+    std::optional<TemporaryTable> copy;
+};
+
+/// Offers to save the edits of the open table `name`, and copies it when it has no file that the engines can read.
+/// Nothing when it cannot be used; the user has then been told, or has declined.
+std::optional<InputTable> PrepareInputTable(std::string_view name, InputColumns columns);
+
+/// The tables that hold rows: "Selection" when something is selected, then base, query and linked tables.
+QStringList inputTableNames();
+/// The columns whose type number is a digit of `typeFilter`, such as "2348" for all numbers.
+QStringList columnNames(std::string_view table, std::string_view typeFilter);
+
+enum class FillResult { Filled, NoOpenTable, NoSuitableTable, NoSuitableColumn };
+
+/// Lists those tables, and the columns of the first. Neither list sends a signal meanwhile.
+FillResult FillTableComboBox(QComboBox* tables, QComboBox* columns, std::string_view typeFilter);
+/// Lists the columns of the selected table.
+FillResult FillColumnComboBox(const QComboBox* tables, QComboBox* columns, std::string_view typeFilter);
+
+}  // namespace gridman

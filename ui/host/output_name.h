@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+#include <string>
+#include <string_view>
+
+#include "platform/door.h"
+
+class QLineEdit;
+
+/// The rules for the name of a file that a tool is to write.
+namespace gridman LU_DOOR {
+
+enum class OutputCheck {
+    Usable = 0,
+    NoName = 1,
+    InUse = 2,  ///< by an open table or grid
+    NotToBeOverwritten = 4,
+    NoDirectory = 5,
+    IllegalCharacter = 7,
+};
+
+/// Gives `name` the extension (with or without its dot; empty: as it is), remembers its folder, and asks before
+/// anything is replaced: for "tab" also a grid of that name. Unless it is usable, the user has been told why.
+OutputCheck CheckOutputFileName(std::string& name, std::string_view extension);
+
+/// Lets the user choose a table's name in a save dialog, which starts from `edit` and writes back to it.
+void ChooseOutputTableName(QLineEdit* edit, const QString& title = "Save Table As");
+
+}  // namespace gridman

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QString>
+#include <functional>
+#include <string>
+
+#include "platform/door.h"
+#include "platform/host_link.h"
+
+/// What holds from `initDll` to `clearDll`, and the frame of every entry that the host calls in between.
+namespace gridman LU_DOOR {
+
+/// The line to the host. Values go into its texts only through `platform::hostText` and its siblings.
+extern platform::HostLink HostDispatch;
+
+/// Where all libraries and the help lie; ends with "/".
+extern std::string ApplicationDirectory;
+
+/// The folder of the output or profile file that was chosen last; ends with "/". Set it with `rememberDirectoryOf`.
+extern std::string LastOutputDirectory;
+void rememberDirectoryOf(const std::string& path);
+/// Makes the product's data folder the `LastOutputDirectory`, unless the user has chosen one in this session.
+void preferDataDirectory();
+
+/// The product's folder among the common application data; ends with "/" and need not exist.
+std::string dataDirectory();
+
+bool isStarted();
+
+/// For the start and the end themselves.
+void beginSession(std::string applicationDirectory);
+void endSession();
+
+/// The body of an entry. Before the start it only tells the user so. What it throws is shown behind `errorPrefix`
+/// ("Error in Show Preferences: ") and never reaches the host. True when it ran to its end.
+bool runEntry(const QString& errorPrefix, const std::function<void()>& body) noexcept;
+
+/// The same for what may also be called while the system starts or ends.
+bool runGuarded(const QString& errorPrefix, const std::function<void()>& body) noexcept;
+
+}  // namespace gridman
