@@ -2,28 +2,45 @@
 
 #include <sys/mman.h>
 
+#include <cstdint>
 #include <new>
 
 namespace geometry {
 namespace {
 
 constexpr std::size_t hugePageBytes = std::size_t{2} << 20;
+/// From this size on a block is mapped by itself. The heap would keep such blocks after their end, and ever more.
+constexpr std::size_t leastMappedBytes = hugePageBytes / 2;
 
-std::align_val_t alignmentFor(std::size_t bytes) {
-    return std::align_val_t{bytes >= hugePageBytes ? hugePageBytes : alignof(std::max_align_t)};
+std::size_t roundedToHugePages(std::size_t bytes) {
+    return (bytes + hugePageBytes - 1) / hugePageBytes * hugePageBytes;
 }
 
 }  // namespace
 
 void* allocateBulk(std::size_t bytes) {
-    void* memory = ::operator new(bytes, alignmentFor(bytes));
+    if (bytes < leastMappedBytes) return ::operator new(bytes);
+    const std::size_t size = roundedToHugePages(bytes);
+    void* mapped = ::mmap(nullptr, size + hugePageBytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (mapped == MAP_FAILED) throw std::bad_alloc();
+
+    // One page more was mapped so that the block can begin on the border of a huge page.
+    const auto address = reinterpret_cast<std::uintptr_t>(mapped);
+    const std::size_t lead = roundedToHugePages(address) - address;
+    char* block = static_cast<char*>(mapped) + lead;
+    if (lead > 0) ::munmap(mapped, lead);
+    ::munmap(block + size, hugePageBytes - lead);
     // Only a wish: where it is refused, small pages serve.
-    if (bytes >= hugePageBytes) ::madvise(memory, bytes, MADV_HUGEPAGE);
-    return memory;
+    ::madvise(block, size, MADV_HUGEPAGE);
+    return block;
 }
 
 void freeBulk(void* memory, std::size_t bytes) noexcept {
-    ::operator delete(memory, alignmentFor(bytes));
+    if (bytes < leastMappedBytes) {
+        ::operator delete(memory);
+    } else {
+        ::munmap(memory, roundedToHugePages(bytes));
+    }
 }
 
 }  // namespace geometry

@@ -9,7 +9,7 @@
 #include "engines/tin/points/triangulation.h"
 #include "engines/tin/status.h"
 #include "engines/tin/voronoi/voronoi.h"
-#include "tables/access/errors.h"
+#include "spatial/operation.h"
 
 namespace tin {
 namespace {
@@ -23,13 +23,9 @@ constexpr double weightExponentLimit = 20;
 /// The frame of every operation: `work` gets the progress and returns a status.
 template <class Work>
 LuErrorCode operate(ProgressCallback callback, Work work) {
-    return gridfile::guarded([&]() -> LuErrorCode {
+    return spatial::runOperation([&] {
         Progress progress(callback);
-        try {
-            return work(progress);
-        } catch (const tabrix::TableError& error) {
-            return error.status();
-        }
+        return work(progress);
     });
 }
 

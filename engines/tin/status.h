@@ -5,7 +5,6 @@
 #include <new>
 
 #include "gridfile/status.h"
-#include "platform/file.h"
 
 namespace tin {
 
@@ -57,16 +56,6 @@ auto withMemoryCode(LuErrorCode code, Work work) {
         return work();
     } catch (const std::bad_alloc&) {
         throw gridfile::StatusError(code);
-    }
-}
-
-/// The result of `open`; a file that it cannot open becomes `code`.
-template <class Open>
-auto withOpenCode(LuErrorCode code, Open open) {
-    try {
-        return open();
-    } catch (const platform::FileError& error) {
-        throw gridfile::StatusError(code, error.what());
     }
 }
 

@@ -48,7 +48,7 @@ class TinParser {
 public:
     TinParser(const std::string& path, const TinReader& reader)
         : reader_(reader),
-          file_(withOpenCode(reader.cannotOpen, [&] { return platform::File(path, platform::OpenMode::Read); })) {}
+          file_(gridfile::withFileStatus([&] { return platform::File(path, platform::OpenMode::Read); }, reader.cannotOpen)) {}
 
     Tin parse() {
         Tin tin;
@@ -130,7 +130,7 @@ Tin readTin(const std::string& path, const TinReader& reader) {
 }
 
 void writeTin(const std::string& path, const Tin& tin) {
-    platform::NewFile file = withOpenCode(status::cannotCreateTin, [&] { return platform::NewFile(path); });
+    platform::NewFile file = gridfile::withFileStatus([&] { return platform::NewFile(path); }, status::cannotCreateTin);
     TinFileHeader header = tin.header;
     header.vertexCount = static_cast<std::int32_t>(tin.places.size());
     file.write(encode(header).data(), TinFile::headerSize);

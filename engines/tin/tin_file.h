@@ -24,7 +24,7 @@ struct TinFileHeader {
     float zmax = 0;
     double scale = 1;
     float zRange = 1;
-    geometry::Box box;  ///< the extent with a margin, normalised
+    geometry::Box box{{-1, -1}, {1, 1}};  ///< the extent with a margin, normalised
     geometry::Point2 centre{0, 0};
     double maxSide = 0;
     double coincidentDistance = 0;

@@ -5,7 +5,6 @@
 
 #include "engines/geometry/delaunay.h"
 #include "engines/tin/clause_bounds.h"
-#include "engines/tin/status.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -63,8 +62,8 @@ Point2 centreOf(const Surface& surface, const Corners& triangle) {
 }  // namespace
 
 InterchangeFiles::InterchangeFiles(const std::string& path, OpenCodes codes)
-    : geometry_(withOpenCode(codes.geometry, [&] { return platform::NewFile(path); })),
-      data_(withOpenCode(codes.data, [&] { return platform::NewFile(platform::replaceExtension(path, ".kvd")); })) {}
+    : geometry_(gridfile::withFileStatus([&] { return platform::NewFile(path); }, codes.geometry)),
+      data_(gridfile::withFileStatus([&] { return platform::NewFile(platform::replaceExtension(path, ".kvd")); }, codes.data)) {}
 
 void InterchangeFiles::writeHeading(const Surface& surface) {
     const std::string& clause = surface.header.coordSys;

@@ -107,16 +107,33 @@ TEST_F(Gridding, PatchesFollowABowlBetterThanPlanes) {
 }
 
 TEST_F(Gridding, PatchesHitTheirPointsAndOvershootWithinLimits) {
-    const Points places = joined(placed(lattice(4, 4), 16), {{15, 15}, {17, 16}, {16, 18}});
-    const Records records = sampled(places, [](Point2 p) { return p == Point2{16, 16} ? 200 : 100; });
+    Points places = shuffled(lattice(200, 200));
+    places.resize(400);
+    const Records records = sampled(places, [i = 0](Point2) mutable { return ++i % 2 == 0 ? 100 : 200; });
     ASSERT_EQ(triangulate(records), 0);
     const Nodes nodes = grid(Solution::Akima, 0.25);
     for (const auto [x, y, value] : records) EXPECT_NEAR(nodes.at({x, y}), value, 0.01);
     std::vector<float> values = nodes.values;
     std::erase(values, gridfile::readNullValue);
-    EXPECT_EQ(values.size(), 193 * 193);
-    EXPECT_THAT(std::ranges::min(values), testing::AllOf(testing::Lt(99), testing::Ge(69.99)));
-    EXPECT_LE(std::ranges::max(values), 230.01);
+    EXPECT_NEAR(std::ranges::min(values), 70, 0.01);
+    EXPECT_NEAR(std::ranges::max(values), 230, 0.01);
+}
+
+TEST_F(Gridding, SlopesAreWeightedByDistanceAndAreaAndThenLimited) {
+    // The origin has a level triangle and, to the east, one twice as wide that rises by 1 a unit.
+    const double near = std::hypot(1, 1), far = std::hypot(2, 1);
+    const double levelWeight = std::pow(1 - near / (2 * far), 2);
+    const double risingWeight = std::pow(0.5, 2) * std::pow(2, 1.75);
+    const double mean = risingWeight / (levelWeight + risingWeight);
+    // With a small range the rise towards the eastern centroid, 2 units away, is held to 0.3 of it.
+    for (const auto& [range, slope] : {std::pair{12.0F, mean}, {6.0F, 0.3 * 6 / 2}}) {
+        Tin tin{{.extent = {{-3, 0}, {6, 3}}, .zmax = range, .zRange = range}, {{0, 0}, {0, 3}, {-3, 0}, {6, 0}}};
+        tin.values = {0, 0, 0, 6 / range};
+        tin.triangles = {{0, 2, 1}, {0, 1, 3}};
+        writeTin(tinPath, tin);
+        const Nodes nodes = grid(Solution::Akima, 0.05);
+        EXPECT_NEAR((nodes.at({0.05, 0}) - nodes.at({-0.05, 0})) / 0.1, slope, 0.005) << range;
+    }
 }
 
 TEST_F(Gridding, KeepsFlatDataFlat) {

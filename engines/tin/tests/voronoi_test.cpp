@@ -184,7 +184,7 @@ TEST_F(Voronoi, ABaySplitsARegionAndPointsOutsideGetNone) {
     ASSERT_EQ(regions.size(), 3);
     EXPECT_EQ(regions[0].rings.size(), 2);
     EXPECT_THAT(areas({.boundaryRow = 1}),
-                ElementsAre(DoubleNear(35.25, 1e-4), DoubleNear(73.75, 1e-4), DoubleNear(24, 1e-4), 0));
+                ElementsAre(DoubleNear(35.25, 1e-4), DoubleNear(79.75, 1e-4), DoubleNear(18, 1e-4), 0));
 }
 
 TEST_F(Voronoi, ABoundaryInAnotherSystemIsConverted) {

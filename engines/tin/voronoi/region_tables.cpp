@@ -109,7 +109,7 @@ void AreaColumn::add(const Region& region) {
     readRow(table_, region.row);
     double area = 0;
     for (const geometry::Ring& piece : region.pieces) area += geometry::clockwiseArea(piece);
-    changes_.push_back({region.row, squaredScale_ * area, table_.number(field_).value_or(0)});
+    changes_.push_back({region.row, squaredScale_ * area, table_.value(field_).real});
 }
 
 bool AreaColumn::finish(platform::Progress& progress) {
