@@ -31,6 +31,11 @@ struct Box {
     Point2 centre() const { return 0.5 * low + 0.5 * high; }
     Box grownBy(double margin) const { return {low - Point2{margin, margin}, high + Point2{margin, margin}}; }
 
+    Box joinedWith(const Box& other) const {
+        return {{std::min(low.x, other.low.x), std::min(low.y, other.low.y)},
+                {std::max(high.x, other.high.x), std::max(high.y, other.high.y)}};
+    }
+
     bool contains(Point2 point) const {
         return low.x <= point.x && point.x <= high.x && low.y <= point.y && point.y <= high.y;
     }

@@ -44,12 +44,10 @@ struct ShrunkCorner {
 
     bool isInside(const IndexedRing& outline) const {
         bool inside = false;
-        for (const std::size_t edge : outline.edgesAround(place.y)) {
-            const Point2 from = outline.corners()[edge];
-            const Point2 to = outline.corners()[outline.after(edge)];
+        outline.forEachEdgeEastOf(place, [&](Point2 from, Point2 to) {
             const bool rises = isBelow(to.y);
             if (isBelow(from.y) != rises && isLeftOf(from, to) == rises) inside = !inside;
-        }
+        });
         return inside;
     }
 };
@@ -69,8 +67,10 @@ class CellClipper {
 public:
     CellClipper(Ring cell, const IndexedRing& outline) : cell_(std::move(cell)), outline_(outline) {}
 
-    std::vector<Ring> clip(const std::vector<std::size_t>& nearEdges) {
-        for (const std::size_t edge : nearEdges) findCrossings(edge);
+    std::vector<Ring> clip() {
+        const Box cellBox = Box::around(cell_);
+        outline_.forEachEdge([&](const Box& box) { return box.meets(cellBox) && !isCutOff(box); },
+                             [&](std::size_t edge) { findCrossings(edge); });
         if (!entries_.empty()) return walk();
         if (corner(0).isInside(outline_)) return {cell_};
         if (holds(outline_.corners().front())) return {outline_.corners()};
@@ -86,6 +86,16 @@ private:
 
     bool isWithinEdge(std::size_t edge, Point2 point) const {
         return orientation(cell_[edge], cell_[after(edge)], point) < 0;
+    }
+
+    /// Whether a box lies wholly beyond one edge of the cell. It spares long slanting cells most of the outline.
+    bool isCutOff(const Box& box) const {
+        for (std::size_t edge = 0; edge < cell_.size(); ++edge) {
+            const Point2 along = cell_[after(edge)] - cell_[edge];
+            const Point2 innermost{along.y > 0 ? box.high.x : box.low.x, along.x > 0 ? box.low.y : box.high.y};
+            if (!isWithinEdge(edge, innermost)) return true;
+        }
+        return false;
     }
 
     bool holds(Point2 point) const {
@@ -183,11 +193,14 @@ private:
 std::vector<Ring> clipCell(Ring cell, const IndexedRing& outline) {
     std::vector<Ring> pieces;
     if (cell.size() < 3) return pieces;
-    const std::vector<std::size_t> nearEdges = outline.edgesNear(Box::around(cell));
-    if (nearEdges.empty()) {
+    const Box cellBox = Box::around(cell);
+    bool isNearOutline = false;
+    outline.forEachEdge([&](const Box& box) { return !isNearOutline && box.meets(cellBox); },
+                        [&](std::size_t) { isNearOutline = true; });
+    if (!isNearOutline) {
         if (outline.contains(cell.front())) pieces.push_back(std::move(cell));
     } else if (Ring convex = strictlyConvex(std::move(cell)); convex.size() >= 3) {
-        pieces = CellClipper(std::move(convex), outline).clip(nearEdges);
+        pieces = CellClipper(std::move(convex), outline).clip();
     }
     std::erase_if(pieces, [](const Ring& piece) { return !(clockwiseArea(piece) > 0); });
     return pieces;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstddef>
 #include <vector>
 
@@ -8,33 +9,52 @@
 
 namespace geometry {
 
-/// A clockwise polygon whose edges are listed by horizontal rows, so that a question about a small box costs the edges
-/// near it and not all of them. Edge i leads from corner i to the next. Any number of threads may read it.
+/// A clockwise polygon with a tree of boxes over its edges, so that a question about a small area costs the edges near
+/// it and not all of them. Edge i leads from corner i to the next. Any number of threads may read it.
 class IndexedRing {
 public:
     /// Takes at least one corner, in either direction, with or without the first repeated at the end.
     explicit IndexedRing(Ring corners);
 
     const Ring& corners() const { return corners_; }
-    const Box& box() const { return box_; }
+    const Box& box() const { return boxes_[root]; }
     std::size_t after(std::size_t corner) const { return corner + 1 == corners_.size() ? 0 : corner + 1; }
 
-    /// The edges whose boxes meet the given one, ascending.
-    std::vector<std::size_t> edgesNear(const Box& box) const;
+    /// Calls `visit(edge)`, in ascending order, for the edges whose boxes pass `matters(box)`. A box that holds one
+    /// that matters must matter too.
+    template <class Matters, class Visit>
+    void forEachEdge(Matters matters, Visit visit) const {
+        const std::size_t firstLeaf = boxes_.size() / 2;
+        for (std::size_t node = root;;) {
+            const bool isEntered = boxes_[node].width() >= 0 && matters(boxes_[node]);
+            if (isEntered && node < firstLeaf) {
+                node *= 2;
+                continue;
+            }
+            if (isEntered) visit(node - firstLeaf);
+            // Up past all second children, then on to the sibling.
+            node = (node + 1) >> std::countr_one(node);
+            if (node == root) return;
+        }
+    }
 
-    /// The edges that reach the height y, among a few others.
-    const std::vector<std::size_t>& edgesAround(double y) const { return rows_[rowOf(y)]; }
+    /// Calls `visit(from, to)` for the edges that may meet the ray from a point to the east.
+    template <class Visit>
+    void forEachEdgeEastOf(Point2 point, Visit visit) const {
+        const Box ray{point, {std::numeric_limits<double>::infinity(), point.y}};
+        forEachEdge([&](const Box& reach) { return reach.meets(ray); },
+                    [&](std::size_t edge) { visit(corners_[edge], corners_[after(edge)]); });
+    }
 
     /// Exact, by the even-odd rule; the outline itself counts as inside.
     bool contains(Point2 point) const;
 
 private:
-    std::size_t rowOf(double y) const;
-    Box edgeBox(std::size_t edge) const;
+    static constexpr std::size_t root = 1;
 
     Ring corners_;
-    Box box_;
-    std::vector<std::vector<std::size_t>> rows_;
+    /// Node n has the children 2n and 2n + 1. The second half are the edges' own boxes, filled up with empty ones.
+    std::vector<Box> boxes_;
 };
 
 }  // namespace geometry

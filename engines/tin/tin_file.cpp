@@ -48,7 +48,8 @@ class TinParser {
 public:
     TinParser(const std::string& path, const TinReader& reader)
         : reader_(reader),
-          file_(gridfile::withFileStatus([&] { return platform::File(path, platform::OpenMode::Read); }, reader.cannotOpen)) {}
+          file_(gridfile::withFileStatus([&] { return platform::File(path, platform::OpenMode::Read); },
+                                         reader.cannotOpen)) {}
 
     Tin parse() {
         Tin tin;

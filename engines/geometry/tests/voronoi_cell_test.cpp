@@ -73,6 +73,18 @@ TEST(ClipCell, GivesThePiecesInside) {
     }
 }
 
+TEST(ClipCell, StaysInTheCellWhenTheOutlineCrossesItself) {
+    std::mt19937 random(1);
+    const Box cell{{2, 2}, {5, 6}};
+    for (int round = 0; round < 5000; ++round) {
+        Ring tangle(1 + random() % 12);
+        for (Point2& corner : tangle) corner = {double(random() % 8), double(random() % 8)};
+        for (const Ring& piece : clipCell(rectangle(2, 2, 5, 6), IndexedRing(tangle))) {
+            for (const Point2 corner : piece) ASSERT_TRUE(cell.grownBy(1e-12).contains(corner)) << round;
+        }
+    }
+}
+
 TEST(VoronoiCell, TilesAnOutline) {
     expectTiling(placed(scattered(3000), 2, {-1, -1}), coast(2000, 1));
     expectTiling(placed(scattered(20), 0.2), coast(5000, 2));

@@ -63,7 +63,8 @@ Point2 centreOf(const Surface& surface, const Corners& triangle) {
 
 InterchangeFiles::InterchangeFiles(const std::string& path, OpenCodes codes)
     : geometry_(gridfile::withFileStatus([&] { return platform::NewFile(path); }, codes.geometry)),
-      data_(gridfile::withFileStatus([&] { return platform::NewFile(platform::replaceExtension(path, ".kvd")); }, codes.data)) {}
+      data_(gridfile::withFileStatus([&] { return platform::NewFile(platform::replaceExtension(path, ".kvd")); },
+                                     codes.data)) {}
 
 void InterchangeFiles::writeHeading(const Surface& surface) {
     const std::string& clause = surface.header.coordSys;

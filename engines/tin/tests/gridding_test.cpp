@@ -126,7 +126,7 @@ TEST_F(Gridding, SlopesAreWeightedByDistanceAndAreaAndThenLimited) {
     const double risingWeight = std::pow(0.5, 2) * std::pow(2, 1.75);
     const double mean = risingWeight / (levelWeight + risingWeight);
     // With a small range the rise towards the eastern centroid, 2 units away, is held to 0.3 of it.
-    for (const auto& [range, slope] : {std::pair{12.0F, mean}, {6.0F, 0.3 * 6 / 2}}) {
+    for (const auto& [range, slope] : {std::pair{12.0F, mean}, {2.0F, 0.3}}) {
         Tin tin{{.extent = {{-3, 0}, {6, 3}}, .zmax = range, .zRange = range}, {{0, 0}, {0, 3}, {-3, 0}, {6, 0}}};
         tin.values = {0, 0, 0, 6 / range};
         tin.triangles = {{0, 2, 1}, {0, 1, 3}};
