@@ -67,8 +67,8 @@ LU_VECTORISED ValueRange rangeOf(std::span<const float> values) {
 }  // namespace
 
 CellCoding::CellCoding(double lo, double hi, int width)
-    : lo_(static_cast<float>(lo)),
-      hi_(static_cast<float>(hi)),
+    : lo_(roundedToSingle(lo)),
+      hi_(roundedToSingle(hi)),
       largestCode_(width == 4 ? 4294967295.0 : 65535.0),
       step_((hi_ - lo_) / (largestCode_ - 1)),
       factor_(codingFactor(hi_ - lo_, largestCode_ - 1, width)) {}

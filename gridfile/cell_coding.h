@@ -21,6 +21,13 @@ constexpr bool isNull(float value) {
     return !(value > nullValue);
 }
 
+/// The nearest single-precision value. Two plain casts won't do: g++ 12 drops them where it pairs two such conversions
+/// in one vector.
+inline double roundedToSingle(double value) {
+    const volatile float single = static_cast<float>(value);
+    return single;
+}
+
 /// Turns the values of a continuous grid into the codes that its file stores, and back. Code 0 is
 /// null, code 1 the lower end of the z range and the largest code its upper end. The ends are taken
 /// in single precision, as the file stores them, so that writer and later reader agree.

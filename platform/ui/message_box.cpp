@@ -106,3 +106,7 @@ void answerMessagesWith(std::function<ModalResult(const Message&)> answer) {
 }
 
 }  // namespace platform::ui
+
+void luShowErrorBox(const char* text) {
+    platform::ui::messageBox({.text = QString::fromUtf8(text), .kind = platform::ui::MessageKind::Error});
+}

@@ -40,3 +40,6 @@ void answerMessagesWith(std::function<ModalResult(const Message&)> answer);
 
 }  // namespace ui
 }  // namespace platform
+
+/// For libraries without windows, which find it by name when this one is in the process.
+LU_EXPORT void luShowErrorBox(const char* text);
