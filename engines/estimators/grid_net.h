@@ -40,9 +40,6 @@ struct TNet {
     float nullValue;
 };
 
-/// The base of whatever an estimator hangs on a net.
-struct T_net_orig {};
-
 /// How a window shows a net. Sizes and steps are in pixels, offsets in cells.
 struct T_gw_parm {
     std::int32_t mode;  ///< 2 once steps are computed
@@ -119,7 +116,6 @@ struct T_net_parm : T_net_head<Variant> {
     /// The `mode` of `Read` that reads the heights too.
     static constexpr int withHeights = 2;
 
-    std::shared_ptr<T_net_orig> origins;
     HeightRows<Height> heights;
     std::vector<std::int32_t> boundaryCols;  ///< with boundaryRows, the cells of a boundary
     std::vector<std::int32_t> boundaryRows;

@@ -54,7 +54,6 @@ template <class Variant>
 void T_net_parm<Variant>::Free() {
     this->name.clear();
     this->aux.clear();
-    origins.reset();
     heights = {};
     boundaryCols.clear();
     boundaryRows.clear();

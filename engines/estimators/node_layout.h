@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engines/geometry/box.h"
 #include "engines/geometry/metric.h"
 #include "gridfile/lattice.h"
 #include "gridfile/status.h"
@@ -13,21 +14,9 @@
 /// engine will make. Cell sizes are finite and above 0, radii finite and not negative.
 namespace estimators {
 
-struct Extent {
-    double xmin;
-    double xmax;
-    double ymin;
-    double ymax;
-
-    static Extent of(const spatial::PointFileHeader& header) {
-        return {header.xmin, header.xmax, header.ymin, header.ymax};
-    }
-
-    double width() const { return xmax - xmin; }
-    double height() const { return ymax - ymin; }
-    double diagonal() const { return std::sqrt(width() * width() + height() * height()); }
-    geometry::Point2 centre() const { return {(xmin + xmax) / 2, (ymin + ymax) / 2}; }
-};
+inline geometry::Box extentOf(const spatial::PointFileHeader& header) {
+    return {{header.xmin, header.ymin}, {header.xmax, header.ymax}};
+}
 
 /// Nodes from a south-west corner. The counts are whole, but may be more than a grid or an int can hold.
 struct NodeLayout {
@@ -47,40 +36,38 @@ struct NodeLayout {
 };
 
 /// Kernel smoothing and the custom estimator: as many nodes as the extent holds.
-inline NodeLayout kernelLayout(const Extent& points, double cellSize) {
+inline NodeLayout kernelLayout(const geometry::Box& points, double cellSize) {
     const auto nodes = [cellSize](double length) { return std::max(2.0, std::trunc(length / cellSize + 1)); };
-    return {points.xmin, points.ymin, cellSize, nodes(points.width()), nodes(points.height())};
+    return {points.low.x, points.low.y, cellSize, nodes(points.width()), nodes(points.height())};
 }
 
 /// Kriging: one column and one row fewer.
-inline NodeLayout krigingLayout(const Extent& points, double cellSize) {
+inline NodeLayout krigingLayout(const geometry::Box& points, double cellSize) {
     const auto nodes = [cellSize](double length) { return std::max(2.0, std::trunc(length / cellSize)); };
-    return {points.xmin, points.ymin, cellSize, nodes(points.width()), nodes(points.height())};
+    return {points.low.x, points.low.y, cellSize, nodes(points.width()), nodes(points.height())};
 }
 
 /// Rectangular interpolation: the extent widened to multiples of two cells. The cell size is doubled until no side has
 /// more than 32767 nodes.
-inline NodeLayout snappedLayout(const Extent& area, double cellSize) {
+inline NodeLayout snappedLayout(const geometry::Box& area, double cellSize) {
     constexpr double mostNodes = 32767;
     for (;; cellSize *= 2) {
         const double pair = 2 * cellSize;
-        const double west = std::floor(area.xmin / pair);
-        const double south = std::floor(area.ymin / pair);
-        const NodeLayout layout{west * pair, south * pair, cellSize, 2 * (std::ceil(area.xmax / pair) - west) + 1,
-                                2 * (std::ceil(area.ymax / pair) - south) + 1};
+        const double west = std::floor(area.low.x / pair);
+        const double south = std::floor(area.low.y / pair);
+        const NodeLayout layout{west * pair, south * pair, cellSize, 2 * (std::ceil(area.high.x / pair) - west) + 1,
+                                2 * (std::ceil(area.high.y / pair) - south) + 1};
         if ((layout.columns <= mostNodes && layout.rows <= mostNodes) || !std::isfinite(pair)) return layout;
     }
 }
 
 /// The other methods of luInterp in the plane: with room for the display radius and two cells on all sides.
-inline NodeLayout paddedLayout(const Extent& points, double cellSize, double displayRadius) {
-    const double margin = 2 * cellSize + displayRadius;
-    return snappedLayout({points.xmin - margin, points.xmax + margin, points.ymin - margin, points.ymax + margin},
-                         cellSize);
+inline NodeLayout paddedLayout(const geometry::Box& points, double cellSize, double displayRadius) {
+    return snappedLayout(points.grownBy(2 * cellSize + displayRadius), cellSize);
 }
 
 /// The distance of the ellipsoid from its centre, in metres, at the middle latitude of an extent.
-inline double earthRadiusAt(const Extent& points) {
+inline double earthRadiusAt(const geometry::Box& points) {
     constexpr double equatorial = 6378137;
     constexpr double polar = 6356752.3141;
     const double latitude = geometry::radiansOf(points.centre().y);
@@ -88,16 +75,16 @@ inline double earthRadiusAt(const Extent& points) {
 }
 
 /// `paddedLayout` in longitude and latitude: at most once round the earth, and no row beyond a pole.
-inline NodeLayout paddedGeographicLayout(const Extent& points, double cellDegrees, double displayMetres) {
+inline NodeLayout paddedGeographicLayout(const geometry::Box& points, double cellDegrees, double displayMetres) {
     const double displayDegrees = displayMetres / earthRadiusAt(points) * 180 / std::numbers::pi;
-    const double narrowing = std::cos(geometry::radiansOf(std::max(std::abs(points.ymin), std::abs(points.ymax))));
+    const double narrowing = std::cos(geometry::radiansOf(std::max(std::abs(points.low.y), std::abs(points.high.y))));
     const double yMargin = displayDegrees + 2 * cellDegrees;
-    Extent area{points.centre().x - 180, points.centre().x + 180, std::max(points.ymin - yMargin, -90.0),
-                std::min(points.ymax + yMargin, 90.0)};
+    geometry::Box area{{points.centre().x - 180, std::max(points.low.y - yMargin, -90.0)},
+{points.centre().x + 180, std::min(points.high.y + yMargin, 90.0)}};
     if (displayDegrees < narrowing * 180) {
         const double xMargin = displayDegrees / narrowing + 2 * cellDegrees;
-        area.xmin = std::max(area.xmin, points.xmin - xMargin);
-        area.xmax = std::min(area.xmax, points.xmax + xMargin);
+        area.low.x = std::max(area.low.x, points.low.x - xMargin);
+        area.high.x = std::min(area.high.x, points.high.x + xMargin);
     }
 
     NodeLayout layout = snappedLayout(area, cellDegrees);

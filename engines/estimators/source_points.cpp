@@ -33,14 +33,10 @@ SourcePoints ReadPointFile(const std::string& path) {
     return source;
 }
 
-Extent extentOf(const SourcePoints& source) {
-    if (source.points.empty()) return Extent::of(source.header);
-    const geometry::Point2 first = source.points.front().place;
-    Extent extent{first.x, first.x, first.y, first.y};
-    for (const geometry::IndexedPoint& point : source.points) {
-        extent = {std::min(extent.xmin, point.place.x), std::max(extent.xmax, point.place.x),
-                  std::min(extent.ymin, point.place.y), std::max(extent.ymax, point.place.y)};
-    }
+geometry::Box extentOf(const SourcePoints& source) {
+    if (source.points.empty()) return extentOf(source.header);
+    geometry::Box extent;
+    for (const geometry::IndexedPoint& point : source.points) extent.add(point.place);
     return extent;
 }
 

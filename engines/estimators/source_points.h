@@ -20,7 +20,7 @@ struct SourcePoints {
 SourcePoints ReadPointFile(const std::string& path);
 
 /// The extent of the points themselves; that of the header when there are none.
-Extent extentOf(const SourcePoints& source);
+geometry::Box extentOf(const SourcePoints& source);
 
 /// Whether the clause begins like "CoordSys Earth Projection 1".
 bool isLongitudeLatitude(std::string_view coordSys);

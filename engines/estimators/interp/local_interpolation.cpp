@@ -19,7 +19,7 @@ constexpr unsigned mostSectors = 100;
 SourcePoints readAndCheck(const char* pointFile, const char* gridFile, double cellSize, double searchRadius) {
     requireSetting(pointFile && gridFile);
     SourcePoints source = ReadPointFile(pointFile);
-    const double diagonal = Extent::of(source.header).diagonal();
+    const double diagonal = extentOf(source.header).diagonal();
     gridfile::require(isPositive(cellSize) && cellSize <= diagonal / 2, gridfile::status::badCellSize);
     gridfile::require(isPositive(searchRadius) && searchRadius <= 10 * diagonal, badSearchRadius);
     return source;
@@ -33,7 +33,7 @@ LuErrorCode luInvDistWeighting(const char* pointFile, const char* gridFile, doub
     return gridfile::guarded([&] {
         SourcePoints source = readAndCheck(pointFile, gridFile, cellSize, searchRadius);
         requireSetting(isWithin(exponent, 1, 10));
-        requireSetting(isWithin(displayRadius, cellSize, Extent::of(source.header).diagonal() / 2));
+        requireSetting(isWithin(displayRadius, cellSize, extentOf(source.header).diagonal() / 2));
         requireSetting(isWithin(orientation, 0, 360) && std::isfinite(radiusMultiplier));
         requireSetting(minPoints >= 1 && maxPoints >= minPoints && sectors >= 1 && sectors <= mostSectors);
 

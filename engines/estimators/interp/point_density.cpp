@@ -24,7 +24,7 @@ double SphereDistance(geometry::Point2 from, geometry::Point2 to) {
 /// A circle of degrees is an ellipse on the ground; that in the middle of the points stands for all.
 double circleInSquareMetres(const spatial::PointFileHeader& header, double radius) {
     if (isLongitudeLatitude(header.coordSys)) {
-        const geometry::Point2 centre = Extent::of(header).centre();
+        const geometry::Point2 centre = extentOf(header).centre();
         return std::numbers::pi * SphereDistance(centre, {centre.x, centre.y + radius}) *
                SphereDistance(centre, {centre.x + radius, centre.y});
     }
@@ -42,7 +42,7 @@ LuErrorCode luKernelSmoothing(const char* pointFile, const char* gridFile, doubl
         requireSetting(pointFile && gridFile);
         SourcePoints source = ReadPointFile(pointFile);
         const spatial::PointFileHeader& header = source.header;
-        gridfile::require(isPositive(cellSize) && cellSize <= Extent::of(header).diagonal() / 2,
+        gridfile::require(isPositive(cellSize) && cellSize <= extentOf(header).diagonal() / 2,
                           gridfile::status::badCellSize);
         requireSetting(minPoints >= 1 && maxPoints >= minPoints);
         gridfile::require(isPositive(searchRadius), badSearchRadius);

@@ -36,7 +36,7 @@ Ground groundOf(const SourcePoints& sites, double cellSize, double displayRadius
     const auto isNegative = [](const geometry::IndexedPoint& site) { return site.value < 0; };
     gridfile::require(std::none_of(sites.points.begin(), sites.points.end(), isNegative), negativeWeights);
 
-    const Extent extent = extentOf(sites);
+    const geometry::Box extent = extentOf(sites);
     const bool cityBlock = distanceKind == cityBlocks;
     if (!isLongitudeLatitude(sites.header.coordSys)) {
         return {paddedLayout(extent, cellSize, displayRadius), {0, cityBlock}};
@@ -74,7 +74,7 @@ void runProfiler(ProfileKind kind, const char* pointFile, const char* gridFile, 
                  ProgressCallback progress) {
     requireSetting(pointFile && gridFile);
     SourcePoints sites = ReadPointFile(pointFile);
-    check(request, Extent::of(sites.header).diagonal());
+    check(request, extentOf(sites.header).diagonal());
 
     const double shown = std::min(request.searchRadius, request.displayRadius);
     const Ground ground = groundOf(sites, request.cellSize, shown, request.distanceKind);

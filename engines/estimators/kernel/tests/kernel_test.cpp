@@ -1,0 +1,271 @@
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <numbers>
+#include <numeric>
+
+#include "engines/estimators/kernel/luKernel.h"
+#include "engines/estimators/tests/point_runs.h"
+#include "engines/geometry/metric.h"
+#include "gridfile/cell_interpolation.h"
+#include "platform/module.h"
+
+namespace kernel {
+namespace {
+
+using estimators::expectNodes;
+using estimators::NodeValue;
+using estimators::Point2;
+using estimators::Points;
+using std::numbers::pi;
+using testing::ElementsAre;
+
+struct Scene {
+    Points points;
+    const char* coordSys;
+    geometry::Metric metric;
+    double cellSize;
+    double radius;
+
+    /// Distances and point numbers, the nearest first; none when there are too few.
+    std::vector<std::pair<double, std::size_t>> neighbours(Point2 node, int mode, std::size_t least, std::size_t most) const {
+        std::vector<std::pair<double, std::size_t>> all;
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            const double distance = metric.distance(node, estimators::placeOf(points[i]));
+            if (mode == NearestNeighbours || distance < reach()) all.emplace_back(distance, i);
+        }
+        std::sort(all.begin(), all.end());
+        all.resize(mode == NearestNeighbours ? most : all.size() >= least ? all.size() : 0);
+        return all;
+    }
+
+    double reach() const { return metric.onSphere() ? radius * pi / 180 * metric.sphereRadius : radius; }
+};
+
+std::vector<Scene> scenes() {
+    return {{estimators::randomPoints(120, {{500000, 6200000}, {500005, 6200004}}, -5, 10), testgrids::planeInMetres, {}, 0.2, 0.6},
+            {estimators::randomPoints(90, {{10, 60}, {14, 62}}, 1000000, 1000010), estimators::longitudeLatitude, {6367444.65705}, 0.15, 0.3}};
+}
+
+double kernelAt(int shape, double u) {
+    const double bell = 1 - u * u;
+    return std::array{1.0, std::exp(-u * u / 2) / 2, 3 * (1 - u), 2 * bell, 3 * bell * bell, 4 * bell * bell * bell}[shape] / pi;
+}
+
+using Field = std::vector<NodeValue>;  ///< row after row from the north
+
+Field rescaled(Field field) {
+    double low = INFINITY;
+    double high = -INFINITY;
+    for (const NodeValue& value : field) {
+        low = std::min(low, value.value_or(low));
+        high = std::max(high, value.value_or(high));
+    }
+    for (NodeValue& value : field) {
+        if (value) value = (*value - low) / (high - low);
+    }
+    return field;
+}
+
+/// Kernel smoothing, node by node and point by point.
+struct SlowSmoothing {
+    const Scene& scene;
+    gridfile::Lattice lattice;
+    int mode;
+    int shape;
+    int weightMode;
+
+    auto neighboursAt(int row, int column) const { return scene.neighbours({lattice.x(column), lattice.y(row)}, mode, 2, 9); }
+
+    double bandwidthAt(int row, int column) const {
+        return mode == RadiusSearch ? scene.reach() : neighboursAt(row, column).back().first;
+    }
+
+    NodeValue at(const Field& field, int row, int column) const {
+        return field[std::clamp(row, 0, lattice.nrows - 1) * lattice.ncols + std::clamp(column, 0, lattice.ncols - 1)];
+    }
+
+    Field map(const std::function<NodeValue(int row, int column)>& valueAt) const {
+        Field field;
+        for (std::size_t i = 0; i < lattice.cellCount(); ++i) field.push_back(valueAt(int(i) / lattice.ncols, int(i) % lattice.ncols));
+        return field;
+    }
+
+    double pilotAt(const Field& pilot, const spatial::PointRecord& point) const {
+        gridfile::CellNode place{(point.x - lattice.xmin) / scene.cellSize, (point.y - lattice.ymin) / scene.cellSize};
+        std::vector<gridfile::CellNode> corners;
+        for (const auto& [east, north] : {std::pair{0, 1}, {1, 1}, {0, 0}, {1, 0}}) {
+            const NodeValue value = at(pilot, lattice.nrows - 1 - int(place.y) - north, int(place.x) + east);
+            corners.push_back({std::floor(place.x) + east, std::floor(place.y) + north, value.value_or(0), value.has_value()});
+        }
+        gridfile::InterpolateCellValue(place, corners[0], corners[1], corners[2], corners[3]);
+        return place.valid && std::ranges::count(corners, 1, &gridfile::CellNode::valid) >= 3 ? place.z : -1;
+    }
+
+    Field density(const Field* pilot = nullptr, double exponent = 0) const {
+        return map([&](int row, int column) {
+            const auto neighbours = neighboursAt(row, column);
+            const auto pilotOf = [&](std::size_t point) { return pilot ? pilotAt(*pilot, scene.points[point]) : -1; };
+            double product = 1;
+            int factors = 0;
+            for (const auto& [distance, point] : neighbours) {
+                if (pilotOf(point) > 0) product *= pilotOf(point), ++factors;
+            }
+            const double h = bandwidthAt(row, column);
+            double sum = 0;
+            for (const auto& [distance, point] : neighbours) {
+                const double factor = pilotOf(point) > 0 ? std::pow(pilotOf(point) / std::pow(product, 1.0 / factors), -exponent) : 1;
+                const double weight = weightMode == 1 ? std::abs(scene.points[point].value) : 1;
+                if (distance <= factor * h) sum += kernelAt(shape, distance / (factor * h)) * weight / (factor * factor);
+            }
+            return sum > 0 ? NodeValue(sum / (pi * h * h)) : std::nullopt;
+        });
+    }
+
+    Field variance(const Field& density) const {
+        return map([&](int row, int column) {
+            const NodeValue value = at(density, row, column);
+            return value ? NodeValue(*value / std::pow(bandwidthAt(row, column), 2)) : std::nullopt;
+        });
+    }
+
+    Field bias(const Field& pilot) const {
+        return map([&](int row, int column) -> NodeValue {
+            double sum = 0;
+            for (const auto& [down, right] : {std::pair{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
+                if (!at(pilot, row, column) || !at(pilot, row + down, column + right)) return std::nullopt;
+                sum += *at(pilot, row + down, column + right) - *at(pilot, row, column);
+            }
+            return sum * std::pow(bandwidthAt(row, column), 2);
+        });
+    }
+};
+
+class Kernel : public estimators::PointRun {
+protected:
+    void expectField(const std::string& name, const Field& field) {
+        SCOPED_TRACE(name);
+        const Field expected = rescaled(field);
+        std::size_t next = 0;
+        expectNodes(testgrids::readGrid(folder.path(name)), [&](Point2) { return expected[next++]; }, 2e-5);
+    }
+};
+
+TEST_F(Kernel, SmoothingAgreesWithTheSlowWay) {
+    for (const Scene& scene : scenes()) {
+        write(scene.points, scene.coordSys);
+        for (int variant = 0; variant < 12; ++variant) {
+            SCOPED_TRACE(testing::Message() << scene.coordSys << ", variant " << variant);
+            const int shape = variant / 2;
+            const int mode = variant % 2;
+            const int weightMode = variant / 4 % 2;
+            const double exponent = std::array{0.0, 0.5, 3.0}[variant % 3];
+            ASSERT_EQ(luKernelSmooth(input(), output(), scene.cellSize, scene.radius, exponent, mode, 2, 9, shape, weightMode, 1, 1, nullptr), 0U);
+            const SlowSmoothing slow{scene, result().lattice, mode, shape, weightMode};
+            const Field pilot = rescaled(slow.density());
+            const Field density = slow.density(&pilot, std::min(exponent, 1.0));
+            expectField("surface.tab", density);
+            expectField("surface_Variance.tab", slow.variance(density));
+            expectField("surface_Bias.tab", slow.bias(pilot));
+        }
+    }
+}
+
+TEST_F(Kernel, CustomEstimatesAgreeWithTheSlowWay) {
+    for (const Scene& scene : scenes()) {
+        write(scene.points, scene.coordSys);
+        for (int variant = 0; variant < 12; ++variant) {
+            const int statistic = variant / 2;
+            const int mode = variant % 2;
+            ASSERT_EQ(luCustomEstimator(input(), output(), scene.cellSize, scene.radius, mode, 3, 4, statistic, nullptr), 0U);
+            expectNodes(result(), [&](Point2 node) -> NodeValue {
+                std::vector<double> values;
+                for (const auto& [distance, point] : scene.neighbours(node, mode, 3, 4)) values.push_back(scene.points[point].value);
+                if (values.empty()) return std::nullopt;
+                std::sort(values.begin(), values.end());
+                const double sum = std::accumulate(values.begin(), values.end(), 0.0);
+                const auto count = static_cast<double>(values.size());
+                return std::array{sum, values.front(), sum / count, values.back(), count, values[values.size() / 2]}[statistic];
+            });
+        }
+    }
+}
+
+TEST_F(Kernel, GridsTellHowTheyWereMade) {
+    write({{0, 0, 1}, {10, 0, 2}, {20, 0.5, 3}});
+    ASSERT_EQ(luKernelSmooth(input(), output(), 2, 7.5, 0.25, RadiusSearch, 1, 0, BiWeight, 0, 1, 0, nullptr), 0U);
+    EXPECT_EQ(result().lattice, (gridfile::Lattice{0, 20, 0, 2, 11, 2}));
+    EXPECT_THAT(estimators::notesOf(result()),
+                ElementsAre("Creation Method=Kernel Smoothing (3.0)", "Source File=wells.tab", "Z_Column=depth", "Cell Size=2",
+                            "Kernel Smoothing\\Kernel Mode=Radius Search", "Kernel Smoothing\\Kernel Name=Bi-Weight",
+                            "Min. Points=1", "Search Radius=7.5", "Kernel Smoothing\\Adaptive Exponent=0.25", "Date=?", "Created By=?"));
+    EXPECT_TRUE(estimators::notesOf(testgrids::readGrid(folder.path("surface_Variance.tab"))).empty());
+
+    ASSERT_EQ(luCustomEstimator(input(), output(), 2, 0, NearestNeighbours, 1, 2, Median, nullptr), 0U);
+    EXPECT_THAT(estimators::notesOf(result()),
+                ElementsAre("Creation Method=Kernel Smoothing (2.5)", "Source File=wells.tab", "Z_Column=depth", "Cell Size=2",
+                            "Kernel Smoothing\\Kernel Mode=Nearest Neighbors", "Kernel Smoothing\\Kernel Name=Median Value",
+                            "Max. Points=2", "Date=?", "Created By=?"));
+    EXPECT_STREQ(gridfile::OpenGrid(output())->description, "Kernel Smoothing Grid");
+}
+
+TEST_F(Kernel, BadArgumentsAreRefusedWithTheirStatus) {
+    struct Case {
+        double cellSize;
+        double radius;
+        int mode;
+        int minPoints;
+        int maxPoints;
+        LuErrorCode status;
+    };
+    write(estimators::randomPoints(10, {{0, 0}, {10, 10}}));
+    for (const Case& c : {Case{0, 1, 1, 1, 1, 0x20000183}, {NAN, 1, 1, 1, 1, 0x20000183}, {1, 0, 1, 1, 1, 0x20000184},
+                          {1, 1, 2, 1, 1, 0x20000185}, {1, 1, 0, 1, -1, 0x20000185}, {1e-5, 1, 1, 1, 1, 0x2000014F},
+                          {1, 1, 0, 1, 11, 0x200002EF}, {1, 1, 0, 3, 2, 0x200002EF}, {1, 1, 1, 9, 9, 0x200002EF}}) {
+        EXPECT_EQ(luCustomEstimator(input(), output(), c.cellSize, c.radius, c.mode, c.minPoints, c.maxPoints, Sum, nullptr), c.status);
+        EXPECT_EQ(luKernelSmooth(input(), output(), c.cellSize, c.radius, 0, c.mode, c.minPoints, c.maxPoints, Unit, 0, 1, 1, nullptr), c.status);
+    }
+    EXPECT_EQ(luKernelSmooth(input(), output(), 1, 1, 0, 1, 1, 1, 6, 0, 0, 0, nullptr), 0x20000185U);
+    EXPECT_EQ(luCustomEstimator(output(), output(), 1, 1, 1, 1, 1, Sum, nullptr), 0x20270103U);
+    EXPECT_THAT(folder.names(), ElementsAre("points.tmp"));
+}
+
+TEST_F(Kernel, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
+    write(estimators::randomPoints(200, {{0, 0}, {100, 100}}));
+    expectFailuresToLeaveNoTrace([&](ProgressCallback progress) {
+        return luKernelSmooth(input(), output(), 0.5, 10, 0.5, RadiusSearch, 1, 1, Gaussian, 0, 1, 1, progress);
+    }, 0x100);
+    expectFailuresToLeaveNoTrace([&](ProgressCallback progress) {
+        return luCustomEstimator(input(), output(), 0.5, 10, RadiusSearch, 1, 1, Count, progress);
+    }, 0x100);
+}
+
+TEST_F(Kernel, OnePlaceIsServedByPlainNames) {
+    const platform::Module library = platform::loadModule("luKernel.dll");
+    auto* const estimate = library.proc<decltype(luCustomEstimator)>("luCustomEstimatorStdCall");
+    auto* const select = library.proc<decltype(luSelectPoints)>("luSelectPointsStdCall");
+    auto* const value = library.proc<decltype(luKernelValue)>("luKernelValueStdCall");
+    const double xy[] = {0, 3, 1, 0, 0, -2};
+    const float z[] = {10, 20, 30};
+    NeighbourRecord records[3];
+    static_assert(sizeof records == 3 * 36);
+
+    ASSERT_EQ(estimate(write({{0, 0, 1}, {1, 1, 1}}, estimators::longitudeLatitude), output(), 1, 1, 0, 1, 1, Sum, nullptr), 0U);
+    float radius = 1.5;
+    ASSERT_EQ(select(0, 0, xy, z, 3, &radius, 1, 1, RadiusSearch, records), 1);
+    EXPECT_NEAR(double{records[0].distance}, 111133, 1);
+
+    ASSERT_EQ(estimate(write({{0, 0, 1}, {1, 1, 1}}), output(), 1, 1, 0, 1, 1, Sum, nullptr), 0U);
+    radius = 3;
+    EXPECT_EQ(select(0, 0, xy, z, 3, &radius, 1, 1, RadiusSearch, records), 2);
+    EXPECT_EQ(select(0, 0, xy, z, 3, &radius, 3, 1, RadiusSearch, records), -1);
+    EXPECT_EQ(select(0, 0, xy, z, 3, &radius, 1, 4, NearestNeighbours, records), -1);
+    ASSERT_EQ(select(0, 0, xy, z, 3, &radius, 1, 2, NearestNeighbours, records), 2);
+    EXPECT_EQ(radius, 2);
+    EXPECT_EQ(records[0].pointNumber, 1);
+    EXPECT_FLOAT_EQ(value(Triangular, 2, 10, records, 2), static_cast<float>(1.5 / pi * 20 / (2 * 10)));
+    EXPECT_EQ(value(Unit, 0.5, 10, records, 2), noEstimate);
+}
+
+}  // namespace
+}  // namespace kernel

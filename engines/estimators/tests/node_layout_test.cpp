@@ -1,0 +1,47 @@
+#include "engines/estimators/node_layout.h"
+
+#include <gtest/gtest.h>
+
+#include "engines/estimators/source_points.h"
+
+namespace estimators {
+namespace {
+
+TEST(NodeLayout, EachEngineHasItsOwnSize) {
+    const geometry::Box points{{5, 5}, {1005, 505}};
+    EXPECT_EQ(kernelLayout(points, 10).lattice(), (gridfile::Lattice{5, 1005, 5, 505, 101, 51}));
+    EXPECT_EQ(krigingLayout(points, 10).lattice(), (gridfile::Lattice{5, 995, 5, 495, 100, 50}));
+    EXPECT_EQ(snappedLayout(points, 10).lattice(), (gridfile::Lattice{0, 1020, 0, 520, 103, 53}));
+    EXPECT_EQ(paddedLayout(points, 10, 30).lattice(), (gridfile::Lattice{-60, 1060, -60, 560, 113, 63}));
+    EXPECT_EQ(krigingLayout({{0, 0}, {1000, 3}}, 10).rows, 2);
+    EXPECT_THROW(kernelLayout(points, 1e-30).lattice(), gridfile::StatusError);
+}
+
+TEST(NodeLayout, DoubledCellsStaySquare) {
+    const NodeLayout layout = paddedLayout({{0.37, 0.11}, {1000, 10}}, 0.01, 0.5);
+    EXPECT_EQ(layout.cellSize, 0.04);
+    const gridfile::Lattice lattice = layout.lattice();
+    EXPECT_NEAR((lattice.ymax - lattice.ymin) / (lattice.nrows - 1), lattice.cellSize(), 1e-12);
+    EXPECT_LE(lattice.xmin, 0.37 - 0.52);
+    EXPECT_GE(lattice.xmax, 1000.52);
+    EXPECT_LE(snappedLayout({{1, 1}, {2, 2}}, 1e-320).columns, 32767);
+}
+
+TEST(NodeLayout, GeographicRowsEndAtThePolesAndGoRoundOnce) {
+    const gridfile::Lattice polar = paddedGeographicLayout({{10, 80}, {20, 89}}, 4, 2e6).lattice();
+    EXPECT_EQ(polar.ymax, 88);
+    EXPECT_EQ(polar.xmin, -168);
+    EXPECT_EQ(polar.xmax, 200);
+    const gridfile::Lattice town = paddedGeographicLayout({{10, 59}, {11, 60}}, 0.125, 111000).lattice();
+    EXPECT_EQ(town, (gridfile::Lattice{7.75, 13.25, 57.75, 61.25, 45, 29}));
+}
+
+TEST(SourcePoints, OnlyProjection1IsLongitudeAndLatitude) {
+    EXPECT_TRUE(isLongitudeLatitude("CoordSys EARTH  Projection 1, 104"));
+    EXPECT_FALSE(isLongitudeLatitude("CoordSys Earth Projection 10, 104, \"m\", 0"));
+    EXPECT_FALSE(isLongitudeLatitude("CoordSys NonEarth Units 1"));
+    EXPECT_FALSE(isLongitudeLatitude(""));
+}
+
+}  // namespace
+}  // namespace estimators

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <vector>
+
+#include "engines/geometry/point_index.h"
+#include "engines/geostat/semivar/variogram_model.h"
+#include "engines/geostat/support/kriging_parameters.h"
+
+namespace kriging {
+
+using Samples = std::span<const geometry::Neighbour>;
+
+struct NodeEstimate {
+    double value;
+    double variance;
+};
+
+/// The covariances C0 - semivariance that a variogram model gives among samples and towards the block around a node.
+/// It has room for its work, so each thread needs a copy.
+///
+/// The nugget belongs to a sample alone: two samples at one place differ by it, and so does a sample from a block. Only
+/// a single node that lies on a sample shares it, which makes point kriging return its samples.
+class Covariances {
+public:
+    /// `diagonal` is that of the points' extent. Throws status::outOfRange for a block of over 100 points.
+    Covariances(const semivar::VMD_Trans& model, const geostat::KrigParm& parm, geometry::Point2 cell, double diagonal);
+
+    /// C0. Where the weights sum to 1 it cancels, and only has to be large enough.
+    double sill() const { return sill_; }
+
+    /// The points that stand for a node, as offsets from it.
+    std::span<const geometry::Point2> block() const { return block_; }
+    double withinBlock() const { return withinBlock_; }
+
+    /// The lower triangle of the samples' matrix, column after column. Its diagonal is raised by one part in 10^10, so
+    /// that coincident samples and the smoothest models leave it regular.
+    void among(Samples samples, std::vector<double>& triangle);
+
+    void towards(geometry::Point2 node, Samples samples, std::vector<double>& column);
+
+private:
+    /// Of `lags_`, without the nugget.
+    void evaluate(std::vector<double>& covariances) const;
+    void towardsPoint(geometry::Point2 node, Samples samples, std::vector<double>& column);
+    double ownVariance() const;
+
+    std::vector<semivar::Structure> structures_;
+    double nugget_;
+    double sill_;
+    double onePlace_;  ///< the distance up to which a node lies on a sample
+    std::vector<geometry::Point2> block_;
+    double withinBlock_;
+    std::vector<geometry::Point2> lags_;
+    std::vector<double> values_;
+};
+
+}  // namespace kriging

@@ -1,0 +1,177 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engines/estimators/row_pieces.h"
+#include "engines/estimators/run_status.h"
+#include "engines/geostat/kriging/external_drift.h"
+#include "engines/geostat/kriging/luKrigLib.h"
+#include "engines/geostat/kriging/sample_search.h"
+#include "engines/geostat/kriging/simple_ordinary.h"
+#include "engines/geostat/kriging/universal.h"
+
+namespace kriging {
+namespace {
+
+using estimators::RowPiece;
+using geostat::T_net_parm;
+
+geometry::PointIndex indexOf(const geostat::T_point_data& points) {
+    std::vector<geometry::IndexedPoint> samples;
+    samples.reserve(points.values.size());
+    for (std::uint32_t number = 0; number < points.values.size(); ++number) {
+        const float value = points.values[number];
+        if (geostat::isPresent(value, points.valueNull)) samples.push_back({points.places()[number], value, number});
+    }
+    return geometry::PointIndex(std::move(samples));
+}
+
+/// Fills the nets of estimates and variances, the southern row first.
+class Estimation {
+public:
+    Estimation(geostat::T_point_data& points, geostat::T_net_Krig& run, const VMD_Trans& model, ProgressCallback callback)
+        : estimates_(points),
+          variances_(run.variance),
+          parm_(run.parm),
+          covariances_(model, parm_, {points.dx, points.dy}, geostat::MaxMinT_point_XY(points.places()).diagonal()),
+          index_(indexOf(points)),
+          least_(std::min<std::size_t>(std::max(parm_.minPoints[0], 1), index_.points().size())),
+          most_(std::max<std::size_t>(std::max(parm_.maxPoints[0], 1), least_)),
+          progress_(callback) {}
+
+    void KrigeSimpleOrdinary() {
+        gridfile::require(!index_.points().empty(), estimators::nothingEstimated);
+        const auto mean = parm_.krigingType == geostat::SimpleKriging ? std::optional<double>(parm_.mean[0]) : std::nullopt;
+        forEachPiece([&](const RowPiece& piece) {
+            SampleSearch search(index_, least_, most_, parm_.searchRadius[0]);
+            SimpleOrdinaryKriger kriger(covariances_, mean);
+            for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
+                const geometry::Point2 node = nodeAt(piece.row, column);
+                store(piece.row, column, kriger.at(node, search.at(node)));
+            }
+        });
+    }
+
+    void KrigeUniversal(const ExternalDrift* drift) {
+        const UniversalKriger pattern(covariances_, parm_, drift);
+        const std::size_t needed = pattern.termCount() + 1;
+        estimators::requireSetting(index_.points().size() >= needed);
+        forEachPiece([&](const RowPiece& piece) {
+            SampleSearch search(index_, drift ? 0 : std::max(least_, needed), std::max(most_, needed),
+                                parm_.searchRadius[0]);
+            UniversalKriger kriger = pattern;
+            for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
+                const std::optional<double> driftAtNode = drift ? drift->atNode(piece.row, column) : 0.0;
+                if (!driftAtNode) continue;
+                const geometry::Point2 node = nodeAt(piece.row, column);
+                store(piece.row, column, kriger.at(node, search.at(node), *driftAtNode));
+            }
+        });
+        replaceUnreliable(estimates_);
+        replaceUnreliable(variances_);
+    }
+
+private:
+    template <class Estimate>
+    void forEachPiece(const Estimate& estimate) {
+        gridfile::require(estimators::forEachRowPiece(estimates_.ny, estimates_.nx, progress_, estimate),
+                          estimators::plainCancel);
+    }
+
+    geometry::Point2 nodeAt(int row, int column) const {
+        return {estimates_.xmin + column * estimates_.dx, estimates_.ymin + row * estimates_.dy};
+    }
+
+    void store(int row, int column, const std::optional<NodeEstimate>& estimate) {
+        if (!estimate || std::isnan(estimate->value) || std::isnan(estimate->variance)) return;
+        const auto asCell = [](double value, double least) {
+            const bool isMark = value == UniversalKriger::unreliable;
+            return static_cast<float>(isMark ? value : std::clamp<double>(value, least, std::numeric_limits<float>::max()));
+        };
+        estimates_.heights[row][column] = asCell(estimate->value, geostat::loadedNull / 2);
+        variances_.heights[row][column] = asCell(estimate->variance, 0);
+    }
+
+    /// An unreliable node repeats its left neighbour.
+    static void replaceUnreliable(T_net_parm& net) {
+        for (int row = 0; row < net.ny; ++row) {
+            float left = net.nullValue;
+            for (float& height : net.heights[row]) {
+                if (height == UniversalKriger::unreliable) height = left;
+                left = height;
+            }
+        }
+    }
+
+    T_net_parm& estimates_;
+    T_net_parm& variances_;
+    const geostat::KrigParm& parm_;
+    Covariances covariances_;
+    geometry::PointIndex index_;
+    std::size_t least_;
+    std::size_t most_;
+    platform::Progress progress_;
+};
+
+void summarise(const T_net_parm& estimates, geostat::T_net_Krig& run) {
+    double count = 0;
+    double sum = 0;
+    double squares = 0;
+    for (const float estimate : estimates.heights.cells()) {
+        if (estimate == estimates.nullValue) continue;
+        const double offset = static_cast<double>(estimate) - estimates.zmin;
+        ++count;
+        sum += offset;
+        squares += offset * offset;
+    }
+    if (count == 0) return;
+    run.estimateMean = static_cast<float>(estimates.zmin + sum / count);
+    run.estimateVariance = static_cast<float>((squares - sum * sum / count) / count);
+}
+
+/// Overshoots move to the nearer end of the range, where `SetHeightBounds` would make holes of them.
+void limitTo(T_net_parm& estimates, float low, float high) {
+    for (float& estimate : estimates.heights.cells()) {
+        if (estimate != estimates.nullValue) estimate = std::clamp(estimate, low, high);
+    }
+    estimates.zmin = low;
+    estimates.zmax = high;
+}
+
+}  // namespace
+
+void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
+                 const float* const* templateRows, ProgressCallback progress) {
+    const bool universal = run.parm.krigingType == geostat::UniversalKriging;
+    estimators::requireSetting(estimators::isWithin(run.parm.krigingType, geostat::SimpleKriging, geostat::UniversalKriging));
+    estimators::requireSetting(points.nx >= 2 && points.ny >= 2 && semivar::isSound(model));
+    gridfile::require(estimators::isPositive(points.dx) && estimators::isPositive(points.dy), gridfile::status::badCellSize);
+    gridfile::require(estimators::isPositive(run.parm.searchRadius[0]), estimators::badSearchRadius);
+    if (universal) run.parm.useTrend = 1;
+
+    points.InitHeight();
+    run.variance.place(points.xmin, points.ymin, points.nx, points.ny, points.dx, points.dy);
+    run.variance.nullValue = points.nullValue;
+    run.variance.InitHeight();
+
+    const std::optional<ExternalDrift> drift = ExternalDrift::of(templateRows, points);
+    Estimation estimation(points, run, model, progress);
+    if (universal) {
+        estimation.KrigeUniversal(drift ? &*drift : nullptr);
+    } else {
+        estimation.KrigeSimpleOrdinary();
+        summarise(points, run);
+    }
+
+    run.variance.minZmax();
+    gridfile::require(run.variance.zmin <= run.variance.zmax, estimators::nothingEstimated);
+    const ExternalDrift::Range also = drift ? drift->range() : ExternalDrift::Range{points.zmin, points.zmax};
+    limitTo(points, std::min(points.zmin, also.low), std::max(points.zmax, also.high));
+    points.XReflect();
+    run.variance.XReflect();
+}
+
+}  // namespace kriging

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "engines/geostat/semivar/variogram_control.h"
+#include "platform/door.h"
+
+/// Least-squares fits to the series of the scattered builder, one for each direction.
+///
+/// They take the first direction, or the longest when the first has under half of the `lagCount` lags kept. Lag 0, the
+/// last lag and empty ones are left out, and at least three must remain.
+namespace semivar LU_DOOR {
+
+/// The best of one structure of each type, with and without a nugget. When the fit fails, `fitStatus` says so and the
+/// model is a default one.
+VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize);
+
+std::optional<CRModel> FitCorrelogram(std::span<const Series> directions, int lagCount, float lagSize);
+
+}  // namespace semivar

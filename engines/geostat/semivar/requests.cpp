@@ -1,0 +1,97 @@
+// The three operations on a request: their checks, and the way from a point file to the caller's arrays.
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "engines/estimators/run_status.h"
+#include "engines/geostat/semivar/luSemivar.h"
+#include "engines/geostat/semivar/model_fit.h"
+#include "engines/geostat/semivar/variogram_control.h"
+
+namespace semivar {
+namespace {
+
+using estimators::isWithin;
+using estimators::requireSetting;
+using Outputs = std::array<float*, maxDirections>;
+
+static_assert(sizeof(VCD_Trans) == 100);
+
+constexpr int mostLagsAskedPerKept = 10;
+
+void check(const VCD_Trans* request, const Outputs& outputs) {
+    requireSetting(request && std::find(outputs.begin(), outputs.end(), nullptr) == outputs.end());
+    requireSetting(isWithin(request->directions, 1, maxDirections) && request->lagCount >= 0);
+    requireSetting(request->lagSize >= 0 && std::isfinite(request->lagSize) && request->upper > request->lower);
+    for (int i = 0; i < request->directions; ++i) {
+        requireSetting(isWithin(request->azimuth[i], 0, 360) && isWithin(request->tolerance[i], 1, 90));
+    }
+}
+
+/// Fills the outputs, tells the request the lags kept and their size, and returns the series of the first statistic.
+std::vector<Series> buildSeries(const char* pointFile, VCD_Trans& request, const Outputs& outputs,
+                                ProgressCallback progress) {
+    requireSetting(pointFile && isWithin(request.statistics, 1, maxStatistics));
+    const geostat::LoadedTable points(pointFile);
+    VariogramIrregularly builder(VCData{request.directions, 1, request.lagCount, request.lagSize, nullptr,
+                                        request.azimuth.data(), request.tolerance.data(), request.lower, request.upper,
+                                        request.type.data()});
+    const int kept = builder.VariogramBuilder(points.table(), progress);
+    gridfile::require(kept >= 0, buildCancelled);
+    gridfile::require(kept > 0, noLagKept);
+    gridfile::require(request.lagCount / kept <= mostLagsAskedPerKept, tooFewLagsKept);
+
+    std::vector<Series>& series = builder.results.front();
+    for (int i = 0; i < request.directions; ++i) std::copy_n(series[i].begin(), kept, outputs[i]);
+    request.lagCount = kept;
+    request.lagSize = builder.lagSize;
+    return std::move(series);
+}
+
+}  // namespace
+
+LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1, float* out2,
+                        float* out3, float* out4, float* out5, float* out6, ProgressCallback progress) {
+    return gridfile::guarded([&] {
+        const Outputs outputs{out1, out2, out3, out4, out5, out6};
+        check(request, outputs);
+        requireSetting(model != nullptr);
+        const std::vector<Series> series = buildSeries(pointFile, *request, outputs, progress);
+        const VariogramModel fitted = VariogramModeling(series, request->lagCount, request->lagSize);
+        *model = static_cast<const VMD_Trans&>(fitted);
+        return fitted.fitStatus == FitStatus::Fitted ? gridfile::status::ok : fitFailed;
+    });
+}
+
+LuErrorCode luCorrelogram(const char* pointFile, VCD_Trans* request, float* out1, float* out2, float* out3, float* out4,
+                          float* out5, float* out6, CRModel* model, ProgressCallback progress) {
+    return gridfile::guarded([&] {
+        const Outputs outputs{out1, out2, out3, out4, out5, out6};
+        check(request, outputs);
+        requireSetting(model && pointFile);
+        request->statistics = 1;
+        request->type[0] = Correlogram;
+        const std::vector<Series> series = buildSeries(pointFile, *request, outputs, progress);
+        const std::optional<CRModel> fitted = FitCorrelogram(series, request->lagCount, request->lagSize);
+        if (!fitted) return fitFailed;
+        *model = *fitted;
+        return gridfile::status::ok;
+    });
+}
+
+LuErrorCode luVariogramModel(const VCD_Trans* request, const VMD_Trans* model, float* out1, float* out2, float* out3,
+                             float* out4, float* out5, float* out6) {
+    return gridfile::guarded([&] {
+        const Outputs outputs{out1, out2, out3, out4, out5, out6};
+        check(request, outputs);
+        requireSetting(model && isSound(*model));
+        std::vector<float> distances(request->lagCount);
+        for (std::size_t lag = 0; lag < distances.size(); ++lag) distances[lag] = static_cast<float>(lag) * request->lagSize;
+
+        const VariogramModel curve(*model);
+        if (!curve.anisotropic) return curve.OmniDirVarModelPoints(distances, out1);
+        for (int i = 0; i < request->directions; ++i) curve.AnisVarModelPoints(request->azimuth[i], distances, outputs[i]);
+    });
+}
+
+}  // namespace semivar
