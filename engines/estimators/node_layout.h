@@ -80,7 +80,7 @@ inline NodeLayout paddedGeographicLayout(const geometry::Box& points, double cel
     const double narrowing = std::cos(geometry::radiansOf(std::max(std::abs(points.low.y), std::abs(points.high.y))));
     const double yMargin = displayDegrees + 2 * cellDegrees;
     geometry::Box area{{points.centre().x - 180, std::max(points.low.y - yMargin, -90.0)},
-{points.centre().x + 180, std::min(points.high.y + yMargin, 90.0)}};
+                       {points.centre().x + 180, std::min(points.high.y + yMargin, 90.0)}};
     if (displayDegrees < narrowing * 180) {
         const double xMargin = displayDegrees / narrowing + 2 * cellDegrees;
         area.low.x = std::max(area.low.x, points.low.x - xMargin);

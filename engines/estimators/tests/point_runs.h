@@ -93,7 +93,8 @@ protected:
         return content;
     }
 
-    /// Cancels a run at the first report and at later ones, then lets the disk run full: the folder must stay as it was.
+    /// Cancels a run at the first report and at later ones, then lets the disk run full: the folder must stay as it
+    /// was.
     void expectFailuresToLeaveNoTrace(const std::function<std::uint32_t(platform::ProgressCallback)>& run,
                                       std::uint32_t cancelStatus) {
         testgrids::makeGrid(outputFile_, {{1, 2}, {3, 4}});

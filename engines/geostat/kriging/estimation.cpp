@@ -32,7 +32,8 @@ geometry::PointIndex indexOf(const geostat::T_point_data& points) {
 /// Fills the nets of estimates and variances, the southern row first.
 class Estimation {
 public:
-    Estimation(geostat::T_point_data& points, geostat::T_net_Krig& run, const VMD_Trans& model, ProgressCallback callback)
+    Estimation(geostat::T_point_data& points, geostat::T_net_Krig& run, const VMD_Trans& model,
+               ProgressCallback callback)
         : estimates_(points),
           variances_(run.variance),
           parm_(run.parm),
@@ -44,7 +45,8 @@ public:
 
     void KrigeSimpleOrdinary() {
         gridfile::require(!index_.points().empty(), estimators::nothingEstimated);
-        const auto mean = parm_.krigingType == geostat::SimpleKriging ? std::optional<double>(parm_.mean[0]) : std::nullopt;
+        const auto mean =
+            parm_.krigingType == geostat::SimpleKriging ? std::optional<double>(parm_.mean[0]) : std::nullopt;
         forEachPiece([&](const RowPiece& piece) {
             SampleSearch search(index_, least_, most_, parm_.searchRadius[0]);
             SimpleOrdinaryKriger kriger(covariances_, mean);
@@ -89,7 +91,8 @@ private:
         if (!estimate || std::isnan(estimate->value) || std::isnan(estimate->variance)) return;
         const auto asCell = [](double value, double least) {
             const bool isMark = value == UniversalKriger::unreliable;
-            return static_cast<float>(isMark ? value : std::clamp<double>(value, least, std::numeric_limits<float>::max()));
+            return static_cast<float>(isMark ? value
+                                             : std::clamp<double>(value, least, std::numeric_limits<float>::max()));
         };
         estimates_.heights[row][column] = asCell(estimate->value, geostat::loadedNull / 2);
         variances_.heights[row][column] = asCell(estimate->variance, 0);
@@ -146,9 +149,11 @@ void limitTo(T_net_parm& estimates, float low, float high) {
 void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
                  const float* const* templateRows, ProgressCallback progress) {
     const bool universal = run.parm.krigingType == geostat::UniversalKriging;
-    estimators::requireSetting(estimators::isWithin(run.parm.krigingType, geostat::SimpleKriging, geostat::UniversalKriging));
+    estimators::requireSetting(
+        estimators::isWithin(run.parm.krigingType, geostat::SimpleKriging, geostat::UniversalKriging));
     estimators::requireSetting(points.nx >= 2 && points.ny >= 2 && semivar::isSound(model));
-    gridfile::require(estimators::isPositive(points.dx) && estimators::isPositive(points.dy), gridfile::status::badCellSize);
+    gridfile::require(estimators::isPositive(points.dx) && estimators::isPositive(points.dy),
+                      gridfile::status::badCellSize);
     gridfile::require(estimators::isPositive(run.parm.searchRadius[0]), estimators::badSearchRadius);
     if (universal) run.parm.useTrend = 1;
 

@@ -9,13 +9,23 @@ using gridfile::LuErrorCode;
 using platform::ProgressCallback;
 using semivar::VMD_Trans;
 
-LU_EXPORT LuErrorCode luKriging(const char* pointFile, const char* estimateTable, const char* varianceTable, int krigingType, int blockKriging, int blockNx, int blockNy, double searchRadius, double mean, int minPoints, int maxPoints, const int* trendTerms, double cellSize, const VMD_Trans* model, ProgressCallback progress) {
-    return kriging::luKriging(pointFile, estimateTable, varianceTable, krigingType, blockKriging, blockNx, blockNy, searchRadius, mean, minPoints, maxPoints, trendTerms, cellSize, model, progress);
+LU_EXPORT LuErrorCode luKriging(const char* pointFile, const char* estimateTable, const char* varianceTable,
+                                int krigingType, int blockKriging, int blockNx, int blockNy, double searchRadius,
+                                double mean, int minPoints, int maxPoints, const int* trendTerms, double cellSize,
+                                const VMD_Trans* model, ProgressCallback progress) {
+    return kriging::luKriging(pointFile, estimateTable, varianceTable, krigingType, blockKriging, blockNx, blockNy,
+                              searchRadius, mean, minPoints, maxPoints, trendTerms, cellSize, model, progress);
 }
 LU_EXPORT decltype(luKriging) luKrigingStdCall __attribute__((alias("luKriging")));
 
-LU_EXPORT LuErrorCode luKrigingVarA(const char* pointFile, const char* templateGrid, const char* estimateTable, const char* varianceTable, int krigingType, int blockKriging, int blockNx, int blockNy, double searchRadius, double mean, int minPoints, int maxPoints, const int* trendTerms, double cellSize, const VMD_Trans* model, ProgressCallback progress) {
-    return kriging::luKrigingVarA(pointFile, templateGrid, estimateTable, varianceTable, krigingType, blockKriging, blockNx, blockNy, searchRadius, mean, minPoints, maxPoints, trendTerms, cellSize, model, progress);
+LU_EXPORT LuErrorCode luKrigingVarA(const char* pointFile, const char* templateGrid, const char* estimateTable,
+                                    const char* varianceTable, int krigingType, int blockKriging, int blockNx,
+                                    int blockNy, double searchRadius, double mean, int minPoints, int maxPoints,
+                                    const int* trendTerms, double cellSize, const VMD_Trans* model,
+                                    ProgressCallback progress) {
+    return kriging::luKrigingVarA(pointFile, templateGrid, estimateTable, varianceTable, krigingType, blockKriging,
+                                  blockNx, blockNy, searchRadius, mean, minPoints, maxPoints, trendTerms, cellSize,
+                                  model, progress);
 }
 
 /// `header` holds the 698 bytes that `ArrangeData` gave.

@@ -25,14 +25,16 @@ geostat::T_net_parm loadTemplate(const char* path) {
     const std::unique_ptr<gridfile::GridHeader, decltype(close)> grid(geostat::OpenGridByName(path));
     gridfile::require(grid != nullptr, gridfile::status::cannotOpen, path);
     geostat::T_net_parm net;
-    gridfile::require(geostat::AllocateVKDGrid(grid.get(), &net, 0, 0, -1, -1) == 0, gridfile::status::readFailed, path);
+    gridfile::require(geostat::AllocateVKDGrid(grid.get(), &net, 0, 0, -1, -1) == 0, gridfile::status::readFailed,
+                      path);
     net.XReflect();
     return net;
 }
 
 geostat::TNet nodesOver(const geometry::Box& points, double cellSize) {
     const gridfile::Lattice lattice = estimators::krigingLayout(points, cellSize).lattice();
-    return {nullptr, nullptr, lattice.ncols, lattice.nrows, lattice.xmin, lattice.ymin, 0, 0, cellSize, cellSize, nullEstimate};
+    return {nullptr, nullptr, lattice.ncols, lattice.nrows, lattice.xmin, lattice.ymin,
+            0,       0,       cellSize,      cellSize,      nullEstimate};
 }
 
 void checkMethod(const geostat::KrigParm& parm) {
@@ -86,7 +88,8 @@ LuErrorCode luKrigingVarA(const char* pointFile, const char* templateGrid, const
         checkMethod(control);
         requireSetting(trendTerms || krigingType != geostat::UniversalKriging);
         if (trendTerms) std::copy_n(trendTerms, control.trendTerms.size(), control.trendTerms.begin());
-        requireSetting(isWithin(mean, -largestFloat, largestFloat) && (mean != 0 || krigingType != geostat::OrdinaryKriging));
+        requireSetting(isWithin(mean, -largestFloat, largestFloat) &&
+                       (mean != 0 || krigingType != geostat::OrdinaryKriging));
         control.mean.fill(static_cast<float>(mean));
 
         const auto extent = estimators::extentOf(points.header());

@@ -54,8 +54,9 @@ NodeEstimate UniversalKriger::fromOneSample(Point2 node, const Neighbour& sample
     return {sample.point->value, covariances_.withinBlock() - 2 * towardsNode_.front() + covariances_.sill()};
 }
 
-/// A term less its value at the node, and less the multiples of x and y that other terms span anyway. Together the terms
-/// span the same functions as in absolute coordinates, without the cancellation of numbers like 6,200,000 squared.
+/// A term less its value at the node, and less the multiples of x and y that other terms span anyway. Together the
+/// terms span the same functions as in absolute coordinates, without the cancellation of numbers like 6,200,000
+/// squared.
 double UniversalKriger::trendTerm(int term, Point2 node, Point2 offset) const {
     const double linearX = trend_[geostat::TrendX] ? 0 : offset.x;
     const double linearY = trend_[geostat::TrendY] ? 0 : offset.y;

@@ -13,17 +13,20 @@ using semivar::VCData;
 using semivar::VMD_Trans;
 using semivar::VMData;
 
-LU_EXPORT LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1, float* out2, float* out3, float* out4, float* out5, float* out6, ProgressCallback progress) {
+LU_EXPORT LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1, float* out2,
+                                  float* out3, float* out4, float* out5, float* out6, ProgressCallback progress) {
     return semivar::luVariogram(pointFile, request, model, out1, out2, out3, out4, out5, out6, progress);
 }
 LU_EXPORT decltype(luVariogram) luVariogramStdCall __attribute__((alias("luVariogram")));
 
-LU_EXPORT LuErrorCode luVariogramModel(const VCD_Trans* request, const VMD_Trans* model, float* out1, float* out2, float* out3, float* out4, float* out5, float* out6) {
+LU_EXPORT LuErrorCode luVariogramModel(const VCD_Trans* request, const VMD_Trans* model, float* out1, float* out2,
+                                       float* out3, float* out4, float* out5, float* out6) {
     return semivar::luVariogramModel(request, model, out1, out2, out3, out4, out5, out6);
 }
 LU_EXPORT decltype(luVariogramModel) luVariogramModelStdCall __attribute__((alias("luVariogramModel")));
 
-LU_EXPORT LuErrorCode luCorrelogram(const char* pointFile, VCD_Trans* request, float* out1, float* out2, float* out3, float* out4, float* out5, float* out6, CRModel* model, ProgressCallback progress) {
+LU_EXPORT LuErrorCode luCorrelogram(const char* pointFile, VCD_Trans* request, float* out1, float* out2, float* out3,
+                                    float* out4, float* out5, float* out6, CRModel* model, ProgressCallback progress) {
     return semivar::luCorrelogram(pointFile, request, out1, out2, out3, out4, out5, out6, model, progress);
 }
 
@@ -79,9 +82,9 @@ LU_EXPORT void VCDInitOrto(VCData* settings) {
 LU_EXPORT VMData* VariogramModeling(float*** results, const VCData* settings) {
     return gridfile::guardedOr(nullptr, [&] {
         requireSetting(settings != nullptr);
-        const semivar::VariogramModel model = semivar::VariogramModeling(
-            semivar::resultsOf(results, 1, settings->directions, settings->lagCount)[0], settings->lagCount,
-            settings->lagSize);
+        const semivar::VariogramModel model =
+            semivar::VariogramModeling(semivar::resultsOf(results, 1, settings->directions, settings->lagCount)[0],
+                                       settings->lagCount, settings->lagSize);
         return semivar::handedOver(model);
     });
 }

@@ -29,7 +29,8 @@ Number* blockOf(std::span<const Number> numbers) {
 }  // namespace
 
 void VMDSet(VMData& record, const VMD_Trans& model) {
-    record = {model.count, model.nugget, nullptr, nullptr, nullptr, nullptr, nullptr, model.anisotropic, FitStatus::NotTried};
+    record = {model.count,       model.nugget,       nullptr, nullptr, nullptr, nullptr, nullptr,
+              model.anisotropic, FitStatus::NotTried};
     try {
         record.types = blockOf<std::int32_t>(model.type);
         record.range = handedOver(model.range);

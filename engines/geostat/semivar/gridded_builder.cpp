@@ -117,7 +117,8 @@ VariogramResults CastVarArray(const VariogramResults& results, std::span<float> 
     const auto [shortest, longest] = std::ranges::minmax(directionLag);
     // The end is left out; in degrees a whole unit would be many lags.
     const double reach = double{longest} * static_cast<double>(results[0][0].size()) - std::min(shortest, 1.0F);
-    estimators::requireSetting(shortest > 0 && estimators::isWithin(reach / shortest, 0, std::numeric_limits<int>::max()));
+    estimators::requireSetting(shortest > 0 &&
+                               estimators::isWithin(reach / shortest, 0, std::numeric_limits<int>::max()));
 
     VariogramResults cast = results;
     for (std::vector<Series>& statistic : cast) {

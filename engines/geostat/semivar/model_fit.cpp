@@ -3,13 +3,18 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <vector>
+
+#include "platform/parallel.h"
 
 namespace semivar {
 namespace {
 
 using geostat::vectN;
 
-constexpr double fitPrecision = 0.001;
+/// Nugget and sill trade against each other along a narrow valley, in which coarser steps stop several percent short.
+constexpr double fitPrecision = 1e-5;
+constexpr int maxStall = 20;
 
 struct FitData {
     vectN lags;
@@ -50,28 +55,52 @@ std::optional<FitData> fitDataOf(std::span<const Series> directions, int lagCoun
 /// The places of a candidate's parameters.
 enum Parameter { Nugget, Sill, Range };
 
-std::optional<geostat::Minimum> fitCandidate(const FitData& data, std::int32_t type, bool withNugget) {
-    constexpr int maxStall = 4;
+struct Candidate {
+    std::int32_t type;
+    bool withNugget;
+    std::optional<geostat::Minimum> fit{};
+};
+
+/// A power structure is searched by its value at the last lag: its slope would change by orders of magnitude with the
+/// exponent, in a valley too narrow to follow.
+std::optional<geostat::Minimum> fitOf(const Candidate& candidate, const FitData& data) {
     constexpr double stepsPerStart = 64;
     constexpr double leastExponent = 0.1;
     const double largest = std::max(geostat::ArrayMax(data.values), 0.0);
     const double last = data.lags.back();
     const double beforeLast = data.lags[data.lags.size() - 2];
-    const double mostNugget = withNugget ? largest / 2 : 0;
+    const double mostNugget = candidate.withNugget ? largest / 2 : 0;
 
-    const bool power = type == Power;
-    const vectN start = power ? vectN{0, largest / last, 1} : vectN{0, largest / 2, beforeLast};
+    const bool power = candidate.type == Power;
+    const vectN start = power ? vectN{0, largest, 1} : vectN{0, largest / 2, beforeLast};
     const vectN lower{0, 0, power ? leastExponent : std::min(0.1, beforeLast / 100)};
-    const double steepest = largest / std::min(std::pow(last, leastExponent), last * last);
-    const vectN upper = power ? vectN{mostNugget, steepest, maxPowerExponent} : vectN{mostNugget, largest, last};
+    const vectN upper{mostNugget, 2 * start[Sill], power ? maxPowerExponent : last};
     const vectN steps{2 * mostNugget / stepsPerStart, start[Sill] / stepsPerStart, start[Range] / stepsPerStart};
 
     const auto objective = [&](const vectN& guess) {
+        const double unit = power ? last : guess[Range];
         return data.misfitOf([&](double lag) {
-            return guess[Nugget] + guess[Sill] * unitShape(type, power ? lag : lag / guess[Range], guess[Range]);
+            return guess[Nugget] + guess[Sill] * unitShape(candidate.type, lag / unit, guess[Range]);
         });
     };
-    return geostat::HookeJeeves(objective, start, steps, lower, upper, fitPrecision, maxStall);
+    std::optional<geostat::Minimum> fit =
+        geostat::HookeJeeves(objective, start, steps, lower, upper, fitPrecision, maxStall);
+    if (fit && power) fit->point[Sill] /= std::pow(last, fit->point[Range]);
+    return fit;
+}
+
+/// Of equally good candidates the simpler type wins, and then the one without a nugget.
+std::optional<Candidate> bestCandidate(const FitData& data) {
+    std::vector<Candidate> candidates;
+    for (std::int32_t type = Spherical; type <= RationalQuadratic; ++type) {
+        candidates.insert(candidates.end(), {{type, false}, {type, true}});
+    }
+    platform::parallelFor(candidates.size(), 1, [&](platform::Share share) {
+        candidates[share.begin].fit = fitOf(candidates[share.begin], data);
+    });
+    std::erase_if(candidates, [](const Candidate& candidate) { return !candidate.fit; });
+    if (candidates.empty()) return std::nullopt;
+    return std::ranges::min(candidates, {}, [](const Candidate& candidate) { return candidate.fit->value; });
 }
 
 VariogramModel modelOf(std::int32_t type, const vectN& parameters, FitStatus status) {
@@ -87,29 +116,19 @@ VariogramModel modelOf(std::int32_t type, const vectN& parameters, FitStatus sta
 
 VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize) {
     constexpr double leastSill = 0.0001;
-    VariogramModel best = modelOf(Spherical, {0.05, 32, 10}, FitStatus::Failed);
     const std::optional<FitData> data = fitDataOf(directions, lagCount, lagSize);
-    if (!data) return best;
+    const std::optional<Candidate> best = data ? bestCandidate(*data) : std::nullopt;
+    if (!best) return modelOf(Spherical, {0.05, 32, 10}, FitStatus::Failed);
 
-    double leastMisfit = INFINITY;
-    for (std::int32_t type = Spherical; type <= RationalQuadratic; ++type) {
-        for (const bool withNugget : {false, true}) {
-            std::optional<geostat::Minimum> fit = fitCandidate(*data, type, withNugget);
-            if (!fit || !(fit->value < leastMisfit)) continue;
-            leastMisfit = fit->value;
-            vectN& parameters = fit->point;
-            // Without any nugget a Gaussian model makes kriging systems nearly singular.
-            if (type == Gaussian && !withNugget) parameters[Nugget] = parameters[Sill] / 100;
-            // A slope is per unit of distance, and may rightly be tiny.
-            if (type != Power || parameters[Sill] == 0) parameters[Sill] = std::max(parameters[Sill], leastSill);
-            best = modelOf(type, parameters, FitStatus::Fitted);
-        }
-    }
-    return best;
+    vectN parameters = best->fit->point;
+    // Without any nugget a Gaussian model makes kriging systems nearly singular.
+    if (best->type == Gaussian && !best->withNugget) parameters[Nugget] = parameters[Sill] / 100;
+    // A slope is per unit of distance, and may rightly be tiny.
+    if (best->type != Power || parameters[Sill] == 0) parameters[Sill] = std::max(parameters[Sill], leastSill);
+    return modelOf(best->type, parameters, FitStatus::Fitted);
 }
 
 std::optional<CRModel> FitCorrelogram(std::span<const Series> directions, int lagCount, float lagSize) {
-    constexpr int maxStall = 20;
     std::optional<FitData> data = fitDataOf(directions, lagCount, lagSize);
     if (!data) return std::nullopt;
 
@@ -119,7 +138,8 @@ std::optional<CRModel> FitCorrelogram(std::span<const Series> directions, int la
     const auto objective = [&](const vectN& guess) {
         return data->misfitOf([&](double lag) { return std::exp(-guess[0] * lag) + guess[1] * lag; });
     };
-    const auto fit = geostat::HookeJeeves(objective, {0.1, 0}, {0.01, 0.01}, {1e-10, -1}, {50, 1}, fitPrecision, maxStall);
+    const auto fit =
+        geostat::HookeJeeves(objective, {0.1, 0}, {0.01, 0.01}, {1e-10, -1}, {50, 1}, fitPrecision, maxStall);
     if (!fit) return std::nullopt;
     return CRModel{fit->point[0] / unit, fit->point[1] / unit};
 }

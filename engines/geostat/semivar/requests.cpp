@@ -86,11 +86,13 @@ LuErrorCode luVariogramModel(const VCD_Trans* request, const VMD_Trans* model, f
         check(request, outputs);
         requireSetting(model && isSound(*model));
         std::vector<float> distances(request->lagCount);
-        for (std::size_t lag = 0; lag < distances.size(); ++lag) distances[lag] = static_cast<float>(lag) * request->lagSize;
+        for (std::size_t lag = 0; lag < distances.size(); ++lag)
+            distances[lag] = static_cast<float>(lag) * request->lagSize;
 
         const VariogramModel curve(*model);
         if (!curve.anisotropic) return curve.OmniDirVarModelPoints(distances, out1);
-        for (int i = 0; i < request->directions; ++i) curve.AnisVarModelPoints(request->azimuth[i], distances, outputs[i]);
+        for (int i = 0; i < request->directions; ++i)
+            curve.AnisVarModelPoints(request->azimuth[i], distances, outputs[i]);
     });
 }
 

@@ -79,7 +79,8 @@ private:
             const double inLags = std::min(distance / lagSize_ + 0.5, lastLag_ + 1.0);
             const auto whole = static_cast<std::uint32_t>(inLags);
             partners[count] = {lag, distance, whole + (whole < inLags), other.values};
-            if (distance <= onePlace) [[unlikely]] partners[count] = {{0, 0}, 0, 0, other.values};
+            if (distance <= onePlace) [[unlikely]]
+                partners[count] = {{0, 0}, 0, 0, other.values};
             count += partners[count].lagNumber <= lastLag_;
         }
         addOneOrder<true>(own.values, {partners.data(), count}, sums);
@@ -141,8 +142,9 @@ int VariogramIrregularly::VariogramBuilder(std::span<const geostat::T_point_XY> 
     const PairSums empty(*this, PairSource::Scattered, samples.empty() ? 0 : samples.front().values.first);
     const PairFinder finder(std::move(samples), *this);
     platform::Progress progress(callback);
-    const std::optional<PairSums> sums = sumOverItems(empty, finder.size(), finder.size(), progress,
-                                                      [&](std::size_t item, PairSums& own) { finder.addPairsOf(item, own); });
+    const std::optional<PairSums> sums =
+        sumOverItems(empty, finder.size(), finder.size(), progress,
+                     [&](std::size_t item, PairSums& own) { finder.addPairsOf(item, own); });
     if (!sums) return -1;
 
     sums->finishInto(*this);

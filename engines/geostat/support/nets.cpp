@@ -45,7 +45,9 @@ void load(const gridfile::GridHeader& grid, const gridfile::CellBlock& window, T
 }  // namespace
 
 void SetTNet(T_net_parm& net, TNet& record) {
-    record = {net.heights.table(), record.secondRows, net.nx, net.ny, net.xmin, net.ymin, net.zmin, net.zmax, net.dx, net.dy, net.nullValue};
+    record = {
+        net.heights.table(), record.secondRows, net.nx, net.ny, net.xmin, net.ymin, net.zmin, net.zmax, net.dx, net.dy,
+        net.nullValue};
 }
 
 gridfile::GridHeader* OpenGridByName(const char* path) {

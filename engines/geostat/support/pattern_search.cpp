@@ -107,7 +107,8 @@ std::optional<Minimum> HookeJeeves(const Objective& objective, const vectN& star
     if (size == 0 || steps.size() != size || lower.size() != size || upper.size() != size) return std::nullopt;
     if (!(eps >= negligible) || maxStall < 1) return std::nullopt;
     for (std::size_t i = 0; i < size; ++i) {
-        const bool sound = lower[i] <= start[i] && start[i] <= upper[i] && steps[i] >= 0 && steps[i] <= upper[i] - lower[i];
+        const bool sound =
+            lower[i] <= start[i] && start[i] <= upper[i] && steps[i] >= 0 && steps[i] <= upper[i] - lower[i];
         if (!sound) return std::nullopt;
     }
     return PatternSearch(objective, steps, lower, upper).from(start, eps, maxStall);

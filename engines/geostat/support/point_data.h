@@ -49,7 +49,8 @@ struct T_point_data : T_net_parm {
 
     /// Both fill the set and give it its default net: from a table, or with other values on the places of another set.
     void AcceptTable(const TTable& table);
-    void Init(std::string name, std::int32_t ownTag, float ownNull, const T_point_data& sharing, BlkArr<float> ownValues);
+    void Init(std::string name, std::int32_t ownTag, float ownNull, const T_point_data& sharing,
+              BlkArr<float> ownValues);
     void Done() { *this = {}; }
 
     /// Set the net's extent to that of the points, and its range to that of the values (1e25 to -1e25 for none).

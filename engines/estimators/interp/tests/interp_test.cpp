@@ -93,7 +93,8 @@ struct Profiler {
                                : value * std::pow((1 - s) / (1 - at), -slope * (1 - at) / value);
         if (exclusion > 0) {
             weight *= s < rise[0] ? rise[1] * std::pow(s / rise[0], rise[0] * rise[2] / rise[1])
-                                  : 1 - (1 - rise[1]) * std::pow((1 - s) / (1 - rise[0]), (1 - rise[0]) * rise[2] / (1 - rise[1]));
+                                  : 1 - (1 - rise[1]) *
+                                            std::pow((1 - s) / (1 - rise[0]), (1 - rise[0]) * rise[2] / (1 - rise[1]));
         }
         return weight * near.point.value;
     }
@@ -141,7 +142,12 @@ TEST_F(Interp, InverseDistanceAgreesWithTheSlowWay) {
              {.multiplier = 3, .maxPoints = 70000},
              {.multiplier = 100.5, .maxPoints = 1},
              {.exponent = 10, .multiplier = 101.5, .maxPoints = 2, .sectors = 4},
-             {.searchRadius = 1000, .orientation = 200, .multiplier = 250, .minPoints = 2, .maxPoints = 25, .sectors = 8},
+             {.searchRadius = 1000,
+              .orientation = 200,
+              .multiplier = 250,
+              .minPoints = 2,
+              .maxPoints = 25,
+              .sectors = 8},
              {.orientation = 33, .maxPoints = 3, .sectors = 3},
          }) {
         SCOPED_TRACE(testing::Message() << c.sectors << " sectors, " << c.maxPoints << " points");
@@ -175,7 +181,9 @@ TEST_F(Interp, ManyBandsAndThreadsGiveTheGridOfOneThread) {
     ASSERT_EQ(run(fine), 0U);
     const testgrids::GridContent grid = result();
     for (int row = 20; row < grid.lattice.nrows - 20; row += 31) {
-        EXPECT_NEAR(grid.at(row, 600), fine.slowly(points, {grid.lattice.x(600), grid.lattice.y(row)}).value_or(testgrids::null), grid.step);
+        EXPECT_NEAR(grid.at(row, 600),
+                    fine.slowly(points, {grid.lattice.x(600), grid.lattice.y(row)}).value_or(testgrids::null),
+                    grid.step);
     }
     const platform::WorkerLimit alone(1);
     ASSERT_EQ(run(fine), 0U);
@@ -186,10 +194,10 @@ TEST_F(Interp, TheGridTellsHowItWasMade) {
     write(randomPoints(50, field), "CoordSys NonEarth Units \"m\" Bounds (100, -1234564) (1234564.5, 7000000)");
     ASSERT_EQ(run({.displayRadius = 40, .multiplier = 150}), 0U);
     EXPECT_THAT(notesOf(result()),
-                ElementsAre("Creation Method=Inverse Distance Weighting (3.5)", "Source File=wells.tab", "Z_Column=depth",
-                            "Cell Size=4", "Search Radius=30", "Exponent=2", "Display Radius=30", "Orientation=0",
-                            "Radius Multipier=50", "Distance weighting based on=Furthest Point", "Min. Points=1",
-                            "Max. Points=8", "Number Of Zones=1", "Date=?", "Created By=?"));
+                ElementsAre("Creation Method=Inverse Distance Weighting (3.5)", "Source File=wells.tab",
+                            "Z_Column=depth", "Cell Size=4", "Search Radius=30", "Exponent=2", "Display Radius=30",
+                            "Orientation=0", "Radius Multipier=50", "Distance weighting based on=Furthest Point",
+                            "Min. Points=1", "Max. Points=8", "Number Of Zones=1", "Date=?", "Created By=?"));
     const gridfile::OpenGrid grid(output());
     EXPECT_STREQ(grid->description, "Depth of wells");
     EXPECT_STREQ(grid->surface->zUnits, "feet");
@@ -223,8 +231,10 @@ TEST_F(Interp, RectangularInterpolationKeepsAPlaneWhereAllQuadrantsHaveAPoint) {
 }
 
 TEST_F(Interp, RectangularInterpolationIsBilinearInARectangle) {
-    ASSERT_EQ(luRectangularInterpolation(write({{0, 0, 0}, {8, 0, 0}, {0, 4, 0}, {8, 4, 32}}), output(), 1, 20, nullptr), 0U);
-    expectNodes(result(), [](Point2 node) { return node.x > 0 && node.y > 0 ? NodeValue(node.x * node.y) : std::nullopt; });
+    ASSERT_EQ(
+        luRectangularInterpolation(write({{0, 0, 0}, {8, 0, 0}, {0, 4, 0}, {8, 4, 32}}), output(), 1, 20, nullptr), 0U);
+    expectNodes(result(),
+                [](Point2 node) { return node.x > 0 && node.y > 0 ? NodeValue(node.x * node.y) : std::nullopt; });
 }
 
 TEST_F(Interp, HuffSharesAgreeWithTheSlowWay) {
@@ -239,7 +249,9 @@ TEST_F(Interp, HuffSharesAgreeWithTheSlowWay) {
         const geometry::Metric metric{geographic ? sphereOf(sites) : 0, distanceKind == 0};
         const double radius = geographic ? 700000 : 60;
         write(sites, geographic ? longitudeLatitude : testgrids::planeInMetres);
-        ASSERT_EQ(luHuffModel(input(), output(), geographic ? 1 : 4, radius, 1.5, radius / 3, distanceKind, 0.8, site, nullptr), 0U);
+        ASSERT_EQ(luHuffModel(input(), output(), geographic ? 1 : 4, radius, 1.5, radius / 3, distanceKind, 0.8, site,
+                              nullptr),
+                  0U);
         expectNodes(result(), [&](Point2 node) -> NodeValue {
             const std::vector<Near> all = pointsAround(sites, node, radius, metric);
             if (all.empty() || all[0].distance > radius / 3) return std::nullopt;
@@ -299,7 +311,9 @@ TEST_F(Interp, KernelDensityIsPerUnitOfAreaWhateverTheCoordinates) {
     for (const Case& c : {Case{testgrids::planeInMetres, 1, 0},
                           {"CoordSys NonEarth Units \"ft\" Bounds (-9, -9) (9, 9)", 0.3048, 1},
                           {longitudeLatitude, 6370997 * pi / 180, 0}}) {
-        ASSERT_EQ(luKernelSmoothing(write(points, c.coordSys), output(), 0.05, 0.2, 3, 2, 1000, 5, c.kernelPower, nullptr), 0U);
+        ASSERT_EQ(
+            luKernelSmoothing(write(points, c.coordSys), output(), 0.05, 0.2, 3, 2, 1000, 5, c.kernelPower, nullptr),
+            0U);
         const double acres = pi * std::pow(0.2 * c.metresPerUnit, 2) / 4046.87261;
         const testgrids::GridContent grid = result();
         const auto expected = [&](Point2 node) {
@@ -318,25 +332,31 @@ TEST_F(Interp, KernelDensityIsPerUnitOfAreaWhateverTheCoordinates) {
 
 TEST_F(Interp, BadArgumentsAreRefusedWithTheirStatus) {
     write(randomPoints(30, field));
-    for (const auto& [c, status] : std::initializer_list<std::pair<InverseDistance, LuErrorCode>>{
-             {{.cellSize = 0}, 0x20000183},       {{.cellSize = nan}, 0x20000183},
-             {{.cellSize = 70}, 0x20000183},      {{.searchRadius = 2000}, 0x20000184},
-             {{.searchRadius = nan}, 0x20000184}, {{.exponent = 0.9}, 0x20000185},
-             {{.displayRadius = 3}, 0x20000185},  {{.orientation = 361}, 0x20000185},
-             {{.multiplier = nan}, 0x20000185},   {{.minPoints = 9}, 0x20000185},
-             {{.sectors = 0}, 0x20000185},        {{.sectors = 101}, 0x20000185},
-             {{.sectors = 100}, 0x2007F322}}) {
+    for (const auto& [c, status] :
+         std::initializer_list<std::pair<InverseDistance, LuErrorCode>>{{{.cellSize = 0}, 0x20000183},
+                                                                        {{.cellSize = nan}, 0x20000183},
+                                                                        {{.cellSize = 70}, 0x20000183},
+                                                                        {{.searchRadius = 2000}, 0x20000184},
+                                                                        {{.searchRadius = nan}, 0x20000184},
+                                                                        {{.exponent = 0.9}, 0x20000185},
+                                                                        {{.displayRadius = 3}, 0x20000185},
+                                                                        {{.orientation = 361}, 0x20000185},
+                                                                        {{.multiplier = nan}, 0x20000185},
+                                                                        {{.minPoints = 9}, 0x20000185},
+                                                                        {{.sectors = 0}, 0x20000185},
+                                                                        {{.sectors = 101}, 0x20000185},
+                                                                        {{.sectors = 100}, 0x2007F322}}) {
         EXPECT_EQ(run(c), status);
         EXPECT_EQ(platform::lastError(), status);
     }
-    for (const auto& [c, status] : std::initializer_list<std::pair<Profiler, LuErrorCode>>{
-             {{.cellSize = 0}, 0x20000183},
-             {{.exclusion = 40}, 0x20000184},
-             {{.exclusion = -1}, 0x20000184},
-             {{.displayRadius = nan}, 0x20000185},
-             {{.distanceKind = 2}, 0x20000185},
-             {{.decay = {0.5, 0.5, 1}}, 0x20000185},
-             {{.rise = {0.5, 1.5, 1}}, 0x20000185}}) {
+    for (const auto& [c, status] :
+         std::initializer_list<std::pair<Profiler, LuErrorCode>>{{{.cellSize = 0}, 0x20000183},
+                                                                 {{.exclusion = 40}, 0x20000184},
+                                                                 {{.exclusion = -1}, 0x20000184},
+                                                                 {{.displayRadius = nan}, 0x20000185},
+                                                                 {{.distanceKind = 2}, 0x20000185},
+                                                                 {{.decay = {0.5, 0.5, 1}}, 0x20000185},
+                                                                 {{.rise = {0.5, 1.5, 1}}, 0x20000185}}) {
         EXPECT_EQ(run(c, false), status);
         EXPECT_EQ(run(c, true), status);
     }
@@ -352,12 +372,14 @@ TEST_F(Interp, BadArgumentsAreRefusedWithTheirStatus) {
 
 TEST_F(Interp, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
     write(randomPoints(200, field));
-    expectFailuresToLeaveNoTrace([&](ProgressCallback progress) { return run({.cellSize = 0.5}, progress); }, 0x28000100);
+    expectFailuresToLeaveNoTrace([&](ProgressCallback progress) { return run({.cellSize = 0.5}, progress); },
+                                 0x28000100);
 }
 
 TEST_F(Interp, IsFoundByPlainNames) {
     const platform::Module library = platform::loadModule("luInterp.dll");
-    for (const std::string name : {"luInvDistWeighting", "luHuffModel", "luLocationProfiler", "luLocationProfilerSum", "luKernelSmoothing"}) {
+    for (const std::string name :
+         {"luInvDistWeighting", "luHuffModel", "luLocationProfiler", "luLocationProfilerSum", "luKernelSmoothing"}) {
         EXPECT_TRUE(library.proc<void()>(name.c_str()) && library.proc<void()>((name + "StdCall").c_str())) << name;
     }
     auto* const rectangular = library.proc<decltype(luRectangularInterpolation)>("luRectangularInterpolationStdCall");

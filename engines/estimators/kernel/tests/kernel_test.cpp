@@ -28,7 +28,8 @@ struct Scene {
     double radius;
 
     /// Distances and point numbers, the nearest first; none when there are too few.
-    std::vector<std::pair<double, std::size_t>> neighbours(Point2 node, int mode, std::size_t least, std::size_t most) const {
+    std::vector<std::pair<double, std::size_t>> neighbours(Point2 node, int mode, std::size_t least,
+                                                           std::size_t most) const {
         std::vector<std::pair<double, std::size_t>> all;
         for (std::size_t i = 0; i < points.size(); ++i) {
             const double distance = metric.distance(node, estimators::placeOf(points[i]));
@@ -43,13 +44,23 @@ struct Scene {
 };
 
 std::vector<Scene> scenes() {
-    return {{estimators::randomPoints(120, {{500000, 6200000}, {500005, 6200004}}, -5, 10), testgrids::planeInMetres, {}, 0.2, 0.6},
-            {estimators::randomPoints(90, {{10, 60}, {14, 62}}, 1000000, 1000010), estimators::longitudeLatitude, {6367444.65705}, 0.15, 0.3}};
+    return {{estimators::randomPoints(120, {{500000, 6200000}, {500005, 6200004}}, -5, 10),
+             testgrids::planeInMetres,
+             {},
+             0.2,
+             0.6},
+            {estimators::randomPoints(90, {{10, 60}, {14, 62}}, 1000000, 1000010),
+             estimators::longitudeLatitude,
+             {6367444.65705},
+             0.15,
+             0.3}};
 }
 
 double kernelAt(int shape, double u) {
     const double bell = 1 - u * u;
-    return std::array{1.0, std::exp(-u * u / 2) / 2, 3 * (1 - u), 2 * bell, 3 * bell * bell, 4 * bell * bell * bell}[shape] / pi;
+    return std::array{
+               1.0, std::exp(-u * u / 2) / 2, 3 * (1 - u), 2 * bell, 3 * bell * bell, 4 * bell * bell * bell}[shape] /
+           pi;
 }
 
 using Field = std::vector<NodeValue>;  ///< row after row from the north
@@ -75,7 +86,9 @@ struct SlowSmoothing {
     int shape;
     int weightMode;
 
-    auto neighboursAt(int row, int column) const { return scene.neighbours({lattice.x(column), lattice.y(row)}, mode, 2, 9); }
+    auto neighboursAt(int row, int column) const {
+        return scene.neighbours({lattice.x(column), lattice.y(row)}, mode, 2, 9);
+    }
 
     double bandwidthAt(int row, int column) const {
         return mode == RadiusSearch ? scene.reach() : neighboursAt(row, column).back().first;
@@ -87,7 +100,8 @@ struct SlowSmoothing {
 
     Field map(const std::function<NodeValue(int row, int column)>& valueAt) const {
         Field field;
-        for (std::size_t i = 0; i < lattice.cellCount(); ++i) field.push_back(valueAt(int(i) / lattice.ncols, int(i) % lattice.ncols));
+        for (std::size_t i = 0; i < lattice.cellCount(); ++i)
+            field.push_back(valueAt(int(i) / lattice.ncols, int(i) % lattice.ncols));
         return field;
     }
 
@@ -96,7 +110,8 @@ struct SlowSmoothing {
         std::vector<gridfile::CellNode> corners;
         for (const auto& [east, north] : {std::pair{0, 1}, {1, 1}, {0, 0}, {1, 0}}) {
             const NodeValue value = at(pilot, lattice.nrows - 1 - int(place.y) - north, int(place.x) + east);
-            corners.push_back({std::floor(place.x) + east, std::floor(place.y) + north, value.value_or(0), value.has_value()});
+            corners.push_back(
+                {std::floor(place.x) + east, std::floor(place.y) + north, value.value_or(0), value.has_value()});
         }
         gridfile::InterpolateCellValue(place, corners[0], corners[1], corners[2], corners[3]);
         return place.valid && std::ranges::count(corners, 1, &gridfile::CellNode::valid) >= 3 ? place.z : -1;
@@ -114,9 +129,11 @@ struct SlowSmoothing {
             const double h = bandwidthAt(row, column);
             double sum = 0;
             for (const auto& [distance, point] : neighbours) {
-                const double factor = pilotOf(point) > 0 ? std::pow(pilotOf(point) / std::pow(product, 1.0 / factors), -exponent) : 1;
+                const double factor =
+                    pilotOf(point) > 0 ? std::pow(pilotOf(point) / std::pow(product, 1.0 / factors), -exponent) : 1;
                 const double weight = weightMode == 1 ? std::abs(scene.points[point].value) : 1;
-                if (distance <= factor * h) sum += kernelAt(shape, distance / (factor * h)) * weight / (factor * factor);
+                if (distance <= factor * h)
+                    sum += kernelAt(shape, distance / (factor * h)) * weight / (factor * factor);
             }
             return sum > 0 ? NodeValue(sum / (pi * h * h)) : std::nullopt;
         });
@@ -160,7 +177,9 @@ TEST_F(Kernel, SmoothingAgreesWithTheSlowWay) {
             const int mode = variant % 2;
             const int weightMode = variant / 4 % 2;
             const double exponent = std::array{0.0, 0.5, 3.0}[variant % 3];
-            ASSERT_EQ(luKernelSmooth(input(), output(), scene.cellSize, scene.radius, exponent, mode, 2, 9, shape, weightMode, 1, 1, nullptr), 0U);
+            ASSERT_EQ(luKernelSmooth(input(), output(), scene.cellSize, scene.radius, exponent, mode, 2, 9, shape,
+                                     weightMode, 1, 1, nullptr),
+                      0U);
             const SlowSmoothing slow{scene, result().lattice, mode, shape, weightMode};
             const Field pilot = rescaled(slow.density());
             const Field density = slow.density(&pilot, std::min(exponent, 1.0));
@@ -177,15 +196,18 @@ TEST_F(Kernel, CustomEstimatesAgreeWithTheSlowWay) {
         for (int variant = 0; variant < 12; ++variant) {
             const int statistic = variant / 2;
             const int mode = variant % 2;
-            ASSERT_EQ(luCustomEstimator(input(), output(), scene.cellSize, scene.radius, mode, 3, 4, statistic, nullptr), 0U);
+            ASSERT_EQ(
+                luCustomEstimator(input(), output(), scene.cellSize, scene.radius, mode, 3, 4, statistic, nullptr), 0U);
             expectNodes(result(), [&](Point2 node) -> NodeValue {
                 std::vector<double> values;
-                for (const auto& [distance, point] : scene.neighbours(node, mode, 3, 4)) values.push_back(scene.points[point].value);
+                for (const auto& [distance, point] : scene.neighbours(node, mode, 3, 4))
+                    values.push_back(scene.points[point].value);
                 if (values.empty()) return std::nullopt;
                 std::sort(values.begin(), values.end());
                 const double sum = std::accumulate(values.begin(), values.end(), 0.0);
                 const auto count = static_cast<double>(values.size());
-                return std::array{sum, values.front(), sum / count, values.back(), count, values[values.size() / 2]}[statistic];
+                return std::array{
+                    sum, values.front(), sum / count, values.back(), count, values[values.size() / 2]}[statistic];
             });
         }
     }
@@ -196,16 +218,17 @@ TEST_F(Kernel, GridsTellHowTheyWereMade) {
     ASSERT_EQ(luKernelSmooth(input(), output(), 2, 7.5, 0.25, RadiusSearch, 1, 0, BiWeight, 0, 1, 0, nullptr), 0U);
     EXPECT_EQ(result().lattice, (gridfile::Lattice{0, 20, 0, 2, 11, 2}));
     EXPECT_THAT(estimators::notesOf(result()),
-                ElementsAre("Creation Method=Kernel Smoothing (3.0)", "Source File=wells.tab", "Z_Column=depth", "Cell Size=2",
-                            "Kernel Smoothing\\Kernel Mode=Radius Search", "Kernel Smoothing\\Kernel Name=Bi-Weight",
-                            "Min. Points=1", "Search Radius=7.5", "Kernel Smoothing\\Adaptive Exponent=0.25", "Date=?", "Created By=?"));
+                ElementsAre("Creation Method=Kernel Smoothing (3.0)", "Source File=wells.tab", "Z_Column=depth",
+                            "Cell Size=2", "Kernel Smoothing\\Kernel Mode=Radius Search",
+                            "Kernel Smoothing\\Kernel Name=Bi-Weight", "Min. Points=1", "Search Radius=7.5",
+                            "Kernel Smoothing\\Adaptive Exponent=0.25", "Date=?", "Created By=?"));
     EXPECT_TRUE(estimators::notesOf(testgrids::readGrid(folder.path("surface_Variance.tab"))).empty());
 
     ASSERT_EQ(luCustomEstimator(input(), output(), 2, 0, NearestNeighbours, 1, 2, Median, nullptr), 0U);
     EXPECT_THAT(estimators::notesOf(result()),
-                ElementsAre("Creation Method=Kernel Smoothing (2.5)", "Source File=wells.tab", "Z_Column=depth", "Cell Size=2",
-                            "Kernel Smoothing\\Kernel Mode=Nearest Neighbors", "Kernel Smoothing\\Kernel Name=Median Value",
-                            "Max. Points=2", "Date=?", "Created By=?"));
+                ElementsAre("Creation Method=Kernel Smoothing (2.5)", "Source File=wells.tab", "Z_Column=depth",
+                            "Cell Size=2", "Kernel Smoothing\\Kernel Mode=Nearest Neighbors",
+                            "Kernel Smoothing\\Kernel Name=Median Value", "Max. Points=2", "Date=?", "Created By=?"));
     EXPECT_STREQ(gridfile::OpenGrid(output())->description, "Kernel Smoothing Grid");
 }
 
@@ -219,11 +242,21 @@ TEST_F(Kernel, BadArgumentsAreRefusedWithTheirStatus) {
         LuErrorCode status;
     };
     write(estimators::randomPoints(10, {{0, 0}, {10, 10}}));
-    for (const Case& c : {Case{0, 1, 1, 1, 1, 0x20000183}, {NAN, 1, 1, 1, 1, 0x20000183}, {1, 0, 1, 1, 1, 0x20000184},
-                          {1, 1, 2, 1, 1, 0x20000185}, {1, 1, 0, 1, -1, 0x20000185}, {1e-5, 1, 1, 1, 1, 0x2000014F},
-                          {1, 1, 0, 1, 11, 0x200002EF}, {1, 1, 0, 3, 2, 0x200002EF}, {1, 1, 1, 9, 9, 0x200002EF}}) {
-        EXPECT_EQ(luCustomEstimator(input(), output(), c.cellSize, c.radius, c.mode, c.minPoints, c.maxPoints, Sum, nullptr), c.status);
-        EXPECT_EQ(luKernelSmooth(input(), output(), c.cellSize, c.radius, 0, c.mode, c.minPoints, c.maxPoints, Unit, 0, 1, 1, nullptr), c.status);
+    for (const Case& c : {Case{0, 1, 1, 1, 1, 0x20000183},
+                          {NAN, 1, 1, 1, 1, 0x20000183},
+                          {1, 0, 1, 1, 1, 0x20000184},
+                          {1, 1, 2, 1, 1, 0x20000185},
+                          {1, 1, 0, 1, -1, 0x20000185},
+                          {1e-5, 1, 1, 1, 1, 0x2000014F},
+                          {1, 1, 0, 1, 11, 0x200002EF},
+                          {1, 1, 0, 3, 2, 0x200002EF},
+                          {1, 1, 1, 9, 9, 0x200002EF}}) {
+        EXPECT_EQ(
+            luCustomEstimator(input(), output(), c.cellSize, c.radius, c.mode, c.minPoints, c.maxPoints, Sum, nullptr),
+            c.status);
+        EXPECT_EQ(luKernelSmooth(input(), output(), c.cellSize, c.radius, 0, c.mode, c.minPoints, c.maxPoints, Unit, 0,
+                                 1, 1, nullptr),
+                  c.status);
     }
     EXPECT_EQ(luKernelSmooth(input(), output(), 1, 1, 0, 1, 1, 1, 6, 0, 0, 0, nullptr), 0x20000185U);
     EXPECT_EQ(luCustomEstimator(output(), output(), 1, 1, 1, 1, 1, Sum, nullptr), 0x20270103U);
@@ -232,12 +265,16 @@ TEST_F(Kernel, BadArgumentsAreRefusedWithTheirStatus) {
 
 TEST_F(Kernel, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
     write(estimators::randomPoints(200, {{0, 0}, {100, 100}}));
-    expectFailuresToLeaveNoTrace([&](ProgressCallback progress) {
-        return luKernelSmooth(input(), output(), 0.5, 10, 0.5, RadiusSearch, 1, 1, Gaussian, 0, 1, 1, progress);
-    }, 0x100);
-    expectFailuresToLeaveNoTrace([&](ProgressCallback progress) {
-        return luCustomEstimator(input(), output(), 0.5, 10, RadiusSearch, 1, 1, Count, progress);
-    }, 0x100);
+    expectFailuresToLeaveNoTrace(
+        [&](ProgressCallback progress) {
+            return luKernelSmooth(input(), output(), 0.5, 10, 0.5, RadiusSearch, 1, 1, Gaussian, 0, 1, 1, progress);
+        },
+        0x100);
+    expectFailuresToLeaveNoTrace(
+        [&](ProgressCallback progress) {
+            return luCustomEstimator(input(), output(), 0.5, 10, RadiusSearch, 1, 1, Count, progress);
+        },
+        0x100);
 }
 
 TEST_F(Kernel, OnePlaceIsServedByPlainNames) {
@@ -250,7 +287,9 @@ TEST_F(Kernel, OnePlaceIsServedByPlainNames) {
     NeighbourRecord records[3];
     static_assert(sizeof records == 3 * 36);
 
-    ASSERT_EQ(estimate(write({{0, 0, 1}, {1, 1, 1}}, estimators::longitudeLatitude), output(), 1, 1, 0, 1, 1, Sum, nullptr), 0U);
+    ASSERT_EQ(
+        estimate(write({{0, 0, 1}, {1, 1, 1}}, estimators::longitudeLatitude), output(), 1, 1, 0, 1, 1, Sum, nullptr),
+        0U);
     float radius = 1.5;
     ASSERT_EQ(select(0, 0, xy, z, 3, &radius, 1, 1, RadiusSearch, records), 1);
     EXPECT_NEAR(double{records[0].distance}, 111133, 1);

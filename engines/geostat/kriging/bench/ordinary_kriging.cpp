@@ -14,8 +14,8 @@ const harness::Workload ordinary("kriging", {"20k"}, "1k", [](harness::Run& run)
     run.measure(
         [&] {
             gridfile::throwIfFailed(kriging::luKriging(points.c_str(), estimates.c_str(), variances.c_str(),
-                                                       geostat::OrdinaryKriging, 0, 1, 1, harness::benchExtent, 1, 1, 16,
-                                                       nullptr, cellSize, &model, nullptr));
+                                                       geostat::OrdinaryKriging, 0, 1, 1, harness::benchExtent, 1, 1,
+                                                       16, nullptr, cellSize, &model, nullptr));
             return estimators::middleValueOf(estimates);
         },
         [&] {

@@ -37,7 +37,8 @@ struct Settings {
 
 std::vector<Real> solved(std::vector<std::vector<Real>> rows) {
     for (std::size_t i = 0; i < rows.size(); ++i) {
-        std::swap(rows[i], *std::max_element(rows.begin() + long(i), rows.end(), [i](auto& a, auto& b) { return std::abs(a[i]) < std::abs(b[i]); }));
+        std::swap(rows[i], *std::max_element(rows.begin() + long(i), rows.end(),
+                                             [i](auto& a, auto& b) { return std::abs(a[i]) < std::abs(b[i]); }));
         for (std::size_t k = 0; k < rows.size(); ++k) {
             const Real factor = k == i ? 0 : rows[k][i] / rows[i][i];
             for (std::size_t j = 0; j < rows[k].size(); ++j) rows[k][j] -= factor * rows[i][j];
@@ -51,10 +52,12 @@ std::vector<Real> solved(std::vector<std::vector<Real>> rows) {
 /// The textbook's system in semivariances and absolute coordinates, written out and solved for every node.
 class SlowKriging {
 public:
-    SlowKriging(Points points, const Settings& settings, Term externalDrift = {}) : points_(std::move(points)), s_(settings) {
+    SlowKriging(Points points, const Settings& settings, Term externalDrift = {})
+        : points_(std::move(points)), s_(settings) {
         if (s_.type != SimpleKriging) terms_.emplace_back([](Point2) { return 1; });
         for (int i = 0; i < 5; ++i) {
-            if (s_.trend[i]) terms_.emplace_back([i](Point2 p) { return std::array{p.x, p.y, p.x * p.y, p.x * p.x, p.y * p.y}[i]; });
+            if (s_.trend[i])
+                terms_.emplace_back([i](Point2 p) { return std::array{p.x, p.y, p.x * p.y, p.x * p.x, p.y * p.y}[i]; });
         }
         if (externalDrift) terms_.push_back(std::move(externalDrift));
     }
@@ -66,7 +69,8 @@ public:
         for (const spatial::PointRecord& sample : samples) {
             rows.emplace_back();
             for (const spatial::PointRecord& other : samples) {
-                rows.back().push_back(covariance(placeOf(sample), placeOf(other)) + (&sample == &other ? s_.model.nugget : 0));
+                rows.back().push_back(covariance(placeOf(sample), placeOf(other)) +
+                                      (&sample == &other ? s_.model.nugget : 0));
             }
             for (const Term& term : terms_) rows.back().push_back(term(placeOf(sample)));
             rows.back().push_back(blockMean(node, [&](Point2 p) { return covariance(p, placeOf(sample)); }));
@@ -79,17 +83,21 @@ public:
         }
         const std::vector<Real> weights = solved(rows);
         Real estimate = s_.mean;
-        Real variance = blockMean(node, [&](Point2 p) { return blockMean(node, [&](Point2 q) { return covariance(p, q); }); });
+        Real variance =
+            blockMean(node, [&](Point2 p) { return blockMean(node, [&](Point2 q) { return covariance(p, q); }); });
         if (s_.blockNx * s_.blockNy == 1) variance += s_.model.nugget;
         for (std::size_t i = 0; i < samples.size(); ++i) estimate += weights[i] * (samples[i].value - s_.mean);
         for (std::size_t i = 0; i < rows.size(); ++i) variance -= weights[i] * rows[i].back();
-        const auto [low, high] = std::ranges::minmax(s_.type == UniversalKriging ? samples : points_, {}, &spatial::PointRecord::value);
+        const auto [low, high] =
+            std::ranges::minmax(s_.type == UniversalKriging ? samples : points_, {}, &spatial::PointRecord::value);
         return {std::clamp<double>(double(estimate), low.value, high.value), double(variance)};
     }
 
 private:
     Points samplesAt(Point2 node) const {
-        const auto distanceTo = [node](const spatial::PointRecord& point) { return std::hypot(point.x - node.x, point.y - node.y); };
+        const auto distanceTo = [node](const spatial::PointRecord& point) {
+            return std::hypot(point.x - node.x, point.y - node.y);
+        };
         Points samples = points_;
         std::ranges::stable_sort(samples, {}, distanceTo);
         const std::size_t needed = s_.type == UniversalKriging ? terms_.size() + 1 : 1;
@@ -107,9 +115,11 @@ private:
         for (int i = 0; i < model.count; ++i) {
             const double turn = geometry::radiansOf(90 - model.angle[i]);
             const double along = dot(b - a, {std::cos(turn), std::sin(turn)});
-            const double across = dot(b - a, {-std::sin(turn), std::cos(turn)}) / (model.anisotropic ? model.ratio[i] : 1);
+            const double across =
+                dot(b - a, {-std::sin(turn), std::cos(turn)}) / (model.anisotropic ? model.ratio[i] : 1);
             const double scaled = std::hypot(along, across) / (model.type[i] == semivar::Power ? 1 : model.range[i]);
-            if (model.type[i] != semivar::NoModel) sum += model.sill[i] * (1 - semivar::unitShape(model.type[i], scaled, model.range[i]));
+            if (model.type[i] != semivar::NoModel)
+                sum += model.sill[i] * (1 - semivar::unitShape(model.type[i], scaled, model.range[i]));
         }
         return sum;
     }
@@ -132,8 +142,9 @@ private:
 class Kriging : public PointRun {
 protected:
     LuErrorCode run(const Settings& s, ProgressCallback progress = nullptr, const char* templateGrid = nullptr) {
-        return luKrigingVarA(input(), templateGrid, output(), varianceTable.c_str(), s.type, 0, s.blockNx, s.blockNy, s.radius,
-                             s.mean, s.minPoints, s.maxPoints, s.trend.data(), s.cellSize, &s.model, progress);
+        return luKrigingVarA(input(), templateGrid, output(), varianceTable.c_str(), s.type, 0, s.blockNx, s.blockNy,
+                             s.radius, s.mean, s.minPoints, s.maxPoints, s.trend.data(), s.cellSize, &s.model,
+                             progress);
     }
 
     testgrids::GridContent variances() const { return testgrids::readGrid(varianceTable); }
@@ -149,7 +160,8 @@ protected:
 
 TEST_F(Kriging, AgreesWithAPlainDenseSolution) {
     using namespace semivar;
-    const VMD_Trans nested{3, 0.5, {Exponential, NoModel, RationalQuadratic}, {20, 1, 50}, {4, 99, 3}, {30, 0, 140}, {0.4F, 1, 2}, 1};
+    const VMD_Trans nested{
+        3, 0.5, {Exponential, NoModel, RationalQuadratic}, {20, 1, 50}, {4, 99, 3}, {30, 0, 140}, {0.4F, 1, 2}, 1};
     const Points points = randomPoints(90, field);
     write(points);
     int number = 0;
@@ -179,12 +191,19 @@ TEST_F(Kriging, AgreesWithAPlainDenseSolution) {
 
 TEST_F(Kriging, ReturnsItsSamplesWithVariance0) {
     Points points = randomPoints(150, field, 1000000, 1000010);
-    for (std::size_t i = 0; i < points.size(); ++i) points[i] = {double(i * 37 % 101), double(i * 11 % 53), points[i].value};
+    for (std::size_t i = 0; i < points.size(); ++i)
+        points[i] = {double(i * 37 % 101), double(i * 11 % 53), points[i].value};
     write(points);
     for (int variant = 0; variant < 3 * 7; ++variant) {
         const int modelType = 1 + variant / 3;
         const VMD_Trans model{1, 0, {modelType}, {modelType == semivar::Power ? 1.9F : 60}, {9}};
-        ASSERT_EQ(run({.type = variant % 3, .model = model, .mean = 1000005, .maxPoints = 20, .trend = {1, 1}, .cellSize = 1}), 0U);
+        ASSERT_EQ(run({.type = variant % 3,
+                       .model = model,
+                       .mean = 1000005,
+                       .maxPoints = 20,
+                       .trend = {1, 1},
+                       .cellSize = 1}),
+                  0U);
         const testgrids::GridContent estimate = result();
         const testgrids::GridContent variance = variances();
         EXPECT_GE(variance.header.zmin, 0);
@@ -220,15 +239,17 @@ TEST_F(Kriging, GivesOneGridWhereverThePointsLieAndWhateverTheirUnit) {
 
 TEST_F(Kriging, ATemplateGivesTheNodesAndIsDriftAndMask) {
     const auto drift = [](Point2 p) { return 3 + p.x * p.y / 2000; };
-    const std::string grid = testgrids::makeGrid(
-        folder.path("drift.tab"), gridfile::Lattice::fromCorner(-10, -10, 5, 25, 21),
-        [&](double x, double y) { return x < -5 ? testgrids::null : drift({x, y}); }, {.range = std::pair(0, 65534.0 / 8000)});
+    const std::string grid =
+        testgrids::makeGrid(folder.path("drift.tab"), gridfile::Lattice::fromCorner(-10, -10, 5, 25, 21),
+                            [&](double x, double y) { return x < -5 ? testgrids::null : drift({x, y}); },
+                            {.range = std::pair(0, 65534.0 / 8000)});
     const Points points = randomPoints(90, field);
     write(points);
     const Settings s{.type = UniversalKriging, .radius = 100, .cellSize = 0};
     ASSERT_EQ(run(s, nullptr, grid.c_str()), 0U);
     const SlowKriging slow(points, s, drift);
-    expectNodes(result(), [&](Point2 node) { return node.x < -5 ? std::nullopt : NodeValue(slow.at(node).first); }, 1e-3);
+    expectNodes(
+        result(), [&](Point2 node) { return node.x < -5 ? std::nullopt : NodeValue(slow.at(node).first); }, 1e-3);
 
     // Without a sample in reach the template speaks; a sample outside it has no drift.
     write({{50, 50, 9}, {-11, 20, 1}, {-5, 22, 2}, {-4, 18, 3}});
@@ -262,31 +283,43 @@ TEST_F(Kriging, DegenerateInputsEndWithAResultOrAStatus) {
 
 TEST_F(Kriging, BadArgumentsAreRefusedWithTheirStatus) {
     write({{0, 0, 1}, {80, 60, 2}, {40, 10, 3}});
-    for (const auto& [s, status] : std::initializer_list<std::pair<Settings, LuErrorCode>>{
-             {{.type = 3}, 0x20000185}, {{.mean = 0}, 0x20000185}, {{.minPoints = 11}, 0x20000185},
-             {{.blockNx = 11, .blockNy = 10}, 0x20000185}, {{.model = {1, 0, {4}, {2.0001F}, {1}}}, 0x20000185},
-             {{.cellSize = 50.1}, 0x20000183}, {{.cellSize = NAN}, 0x20000183}, {{.radius = 100.1}, 0x20000184},
-             {{.cellSize = 0.001}, 0x2000014F}}) {
+    for (const auto& [s, status] :
+         std::initializer_list<std::pair<Settings, LuErrorCode>>{{{.type = 3}, 0x20000185},
+                                                                 {{.mean = 0}, 0x20000185},
+                                                                 {{.minPoints = 11}, 0x20000185},
+                                                                 {{.blockNx = 11, .blockNy = 10}, 0x20000185},
+                                                                 {{.model = {1, 0, {4}, {2.0001F}, {1}}}, 0x20000185},
+                                                                 {{.cellSize = 50.1}, 0x20000183},
+                                                                 {{.cellSize = NAN}, 0x20000183},
+                                                                 {{.radius = 100.1}, 0x20000184},
+                                                                 {{.cellSize = 0.001}, 0x2000014F}}) {
         EXPECT_EQ(run(s), status);
         EXPECT_EQ(platform::lastError(), status);
     }
-    EXPECT_EQ(luKriging(nullptr, output(), output(), 1, 0, 1, 1, 5, 1, 1, 1, nullptr, 5, nullptr, nullptr), 0x20000185U);
+    EXPECT_EQ(luKriging(nullptr, output(), output(), 1, 0, 1, 1, 5, 1, 1, 1, nullptr, 5, nullptr, nullptr),
+              0x20000185U);
     EXPECT_THAT(folder.names(), ElementsAre("points.tmp"));
     EXPECT_EQ(run({.type = SimpleKriging, .radius = 100, .mean = 0, .cellSize = 50}), 0U);
 }
 
 TEST_F(Kriging, TheEstimatesTellHowTheyWereMade) {
     write(randomPoints(40, field));
-    ASSERT_EQ(run({.type = UniversalKriging, .model = {2, 0.05F, {4, 2}, {1.5, 30}, {2, 7}, {45, 45}, {0.5, 0.5}, 0}, .trend = {1, 0, 0, 0, 1}}), 0U);
-    EXPECT_THAT(notesOf(result()),
-                ElementsAre("Solution Method=Universal Kriging", "Cell Size= 5.000",
-                            "Number of Nodes in X direction=" + std::to_string(result().lattice.ncols),
-                            "Number of Nodes in Y direction=" + std::to_string(result().lattice.nrows), "Min. Points=3", "Max. Points=10",
-                            "Block size in X direction=1", "Block size in Y direction=1",
-                            "Universal Kriging\\Trend Polynomial= a10*x+a02*y*y", "Variogram Modeling\\Nested Structures=2",
-                            "Variogram Modeling\\Nested Structure 1=Power -  Power=  1.5000 Slope=  2.0000 Angle=  .0000 Anis=  1.0000",
-                            "Variogram Modeling\\Nested Structure 2=Exponential -  Range=  30.0000 Sill=  7.0000 Angle=  .0000 Anis=  1.0000",
-                            "Variogram Modeling\\NuggetEffect== .0500"));
+    ASSERT_EQ(run({.type = UniversalKriging,
+                   .model = {2, 0.05F, {4, 2}, {1.5, 30}, {2, 7}, {45, 45}, {0.5, 0.5}, 0},
+                   .trend = {1, 0, 0, 0, 1}}),
+              0U);
+    EXPECT_THAT(
+        notesOf(result()),
+        ElementsAre(
+            "Solution Method=Universal Kriging", "Cell Size= 5.000",
+            "Number of Nodes in X direction=" + std::to_string(result().lattice.ncols),
+            "Number of Nodes in Y direction=" + std::to_string(result().lattice.nrows), "Min. Points=3",
+            "Max. Points=10", "Block size in X direction=1", "Block size in Y direction=1",
+            "Universal Kriging\\Trend Polynomial= a10*x+a02*y*y", "Variogram Modeling\\Nested Structures=2",
+            "Variogram Modeling\\Nested Structure 1=Power -  Power=  1.5000 Slope=  2.0000 Angle=  .0000 Anis=  1.0000",
+            "Variogram Modeling\\Nested Structure 2=Exponential -  Range=  30.0000 Sill=  7.0000 Angle=  .0000 Anis=  "
+            "1.0000",
+            "Variogram Modeling\\NuggetEffect== .0500"));
     EXPECT_TRUE(notesOf(variances()).empty());
 }
 
@@ -304,7 +337,9 @@ TEST_F(Kriging, IsFoundByPlainNames) {
     const platform::Module library = platform::loadModule("luKrigLib.dll");
     const Settings s;
     write({{0, 0, 1}, {40, 0, 2}, {0, 40, 6}, {40, 40, 3}});
-    ASSERT_EQ(library.proc<decltype(luKriging)>("luKrigingStdCall")(input(), output(), varianceTable.c_str(), 1, 0, 1, 1, 20, 1, 3, 10, nullptr, 5, &s.model, nullptr), 0U);
+    ASSERT_EQ(library.proc<decltype(luKriging)>("luKrigingStdCall")(input(), output(), varianceTable.c_str(), 1, 0, 1,
+                                                                    1, 17.5, 1, 3, 10, nullptr, 5, &s.model, nullptr),
+              0U);
     const testgrids::GridContent expected = result();
 
     const geostat::LoadedTable points(input());
@@ -313,10 +348,11 @@ TEST_F(Kriging, IsFoundByPlainNames) {
     geostat::TNet nodes{nullptr, nullptr, 8, 8, 0, 0, 0, 0, 5, 5, -2e37F};
     semivar::VMData model;
     semivar::VMDSet(model, s.model);
-    using Call = LuErrorCode(const geostat::TTable*, const geostat::KrigControl*, geostat::TNet*, const semivar::VMData*, float**,
-                             ProgressCallback, const char*, const char*, const char*);
+    using Call = LuErrorCode(const geostat::TTable*, const geostat::KrigControl*, geostat::TNet*,
+                             const semivar::VMData*, float**, ProgressCallback, const char*, const char*, const char*);
     EXPECT_EQ(library.proc<Call>("CallKrigingLU")(&points.table(), &control, &nodes, &model, nullptr, nullptr,
-                                                  folder.read("points.tmp").data(), output(), varianceTable.c_str()), 0U);
+                                                  folder.read("points.tmp").data(), output(), varianceTable.c_str()),
+              0U);
     semivar::DelVMD(model);
     EXPECT_EQ(nodes.zmax, 6);
     expectSameValues(expected);

@@ -15,9 +15,9 @@ const harness::Workload variogram("variogram", {"20k"}, "1k", [](harness::Run& r
     run.measure([&] {
         semivar::VCD_Trans request{2, 1, lagCount, 707, 0, {0, 90}, {45, 45}, -1e9F, 1e9F, {semivar::Semivariogram}};
         semivar::VMD_Trans model;
-        gridfile::throwIfFailed(semivar::luVariogram(points.c_str(), &request, &model, series[0].data(), series[1].data(),
-                                                     series[2].data(), series[3].data(), series[4].data(),
-                                                     series[5].data(), nullptr));
+        gridfile::throwIfFailed(semivar::luVariogram(points.c_str(), &request, &model, series[0].data(),
+                                                     series[1].data(), series[2].data(), series[3].data(),
+                                                     series[4].data(), series[5].data(), nullptr));
         return model.sill[0];
     });
 });

@@ -49,8 +49,13 @@ TEST(VariogramModel, CurvesFollowTheAnisotropyAlsoInDegrees) {
     EXPECT_THAT(out[0], ElementsAre(1, 12, 17));
     EXPECT_THAT(out[1], ElementsAre(1, 17, 17));
 
-    for (const VMD_Trans& unsound : {VMD_Trans{0}, {7}, {1, -0.1F, {1}, {1}, {1}}, {1, 0, {Power}, {2.5}, {1}}, {1, 0, {8}, {1}, {1}},
-                                     {1, 0, {1}, {NAN}, {1}}, {1, 0, {1}, {1}, {1}, {0}, {0}, 1}}) {
+    for (const VMD_Trans& unsound : {VMD_Trans{0},
+                                     {7},
+                                     {1, -0.1F, {1}, {1}, {1}},
+                                     {1, 0, {Power}, {2.5}, {1}},
+                                     {1, 0, {8}, {1}, {1}},
+                                     {1, 0, {1}, {NAN}, {1}},
+                                     {1, 0, {1}, {1}, {1}, {0}, {0}, 1}}) {
         model = unsound;
         EXPECT_EQ(run(), 0x20000185U);
     }
@@ -66,8 +71,12 @@ Series seriesOf(const VMD_Trans& record, int lagCount, float lagSize) {
 
 TEST(ModelFit, FindsExactModelsAgainAtEveryScale) {
     for (const float lagSize : {0.0001F, 1.0F, 100.0F, 5000.0F}) {
-        for (const auto& [type, rangeInLags] : {std::pair{Spherical, 30.0F}, {Spherical, 6}, {Exponential, 8}, {Gaussian, 15},
-                                                {HoleEffect, 8}, {Quadratic, 25}}) {
+        for (const auto& [type, rangeInLags] : {std::pair{Spherical, 30.0F},
+                                                {Spherical, 6},
+                                                {Exponential, 8},
+                                                {Gaussian, 15},
+                                                {HoleEffect, 8},
+                                                {Quadratic, 25}}) {
             SCOPED_TRACE(testing::Message() << "type " << type << ", lag size " << lagSize);
             Series series = seriesOf({1, 10, {type}, {rangeInLags * lagSize}, {100}}, 60, lagSize);
             for (const int empty : {9, 10, 33}) series[empty] = 0;

@@ -34,7 +34,8 @@ double statisticOf(int type, const ValuePairs& pairs) {
         case Correlogram: return deviations < 1e-5 ? 0 : covariance / deviations;
         case GeneralRelative: return squares / (2 * std::pow((tails + heads) / 2, 2));
         case PairwiseRelative: return mean([](double a, double b) { return std::pow(2 * (a - b) / (a + b), 2); }) / 2;
-        case OfLogarithms: return mean([](double a, double b) { return a > 0 && b > 0 ? std::pow(std::log(a / b), 2) : 0; }) / 2;
+        case OfLogarithms:
+            return mean([](double a, double b) { return a > 0 && b > 0 ? std::pow(std::log(a / b), 2) : 0; }) / 2;
         case Rodogram: return mean([](double a, double b) { return std::sqrt(std::abs(a - b)); }) / 2;
         case Madogram: return mean([](double a, double b) { return std::abs(a - b); }) / 2;
         default: return squares / 2;
@@ -46,12 +47,14 @@ std::vector<std::vector<ValuePairs>> slowPairs(const Points& points, const Vario
     std::vector bins(control.directions(), std::vector<ValuePairs>(control.lagCount));
     for (const spatial::PointRecord& tail : points) {
         for (const spatial::PointRecord& head : points) {
-            if (std::min(tail.value, head.value) < control.lower || std::max(tail.value, head.value) > control.upper) continue;
+            if (std::min(tail.value, head.value) < control.lower || std::max(tail.value, head.value) > control.upper)
+                continue;
             const double distance = std::hypot(head.x - tail.x, head.y - tail.y);
             const int lag = distance > 1e-5 ? static_cast<int>(std::ceil(distance / control.lagSize + 0.5)) : 0;
             const double azimuth = std::atan2(head.x - tail.x, head.y - tail.y) * 180 / pi;
             for (int d = 0; d < control.directions() && lag < control.lagCount; ++d) {
-                if (lag > 0 && std::abs(std::remainder(azimuth - control.azimuths[d], 360)) > control.tolerances[d]) continue;
+                if (lag > 0 && std::abs(std::remainder(azimuth - control.azimuths[d], 360)) > control.tolerances[d])
+                    continue;
                 bins[d][lag].emplace_back(tail.value, head.value);
                 if (lag > 0) break;
             }
@@ -90,7 +93,8 @@ TEST_F(Variogram, EveryStatisticAgreesWithTheSlowWay) {
             ASSERT_EQ(builder.counts[bin / 12][bin % 12], std::ssize(pairs));
             for (int type = 1; type <= 9; ++type) {
                 const double expected = statisticOf(type, pairs);
-                ASSERT_NEAR(builder.results[type - 1][bin / 12][bin % 12], expected, 1e-5 * std::abs(expected)) << type << " " << bin;
+                ASSERT_NEAR(builder.results[type - 1][bin / 12][bin % 12], expected, 1e-5 * std::abs(expected))
+                    << type << " " << bin;
             }
         }
         const VariogramResults byMany = builder.results;
@@ -107,10 +111,12 @@ Points gaussianField(double nugget, double sill, double range, double side) {
     std::mt19937 random(5);
     std::normal_distribution normal;
     for (int wave = 0; wave < waves; ++wave) {
-        const geometry::Point2 frequency = std::numbers::sqrt2 / range * geometry::Point2{normal(random), normal(random)};
+        const geometry::Point2 frequency =
+            std::numbers::sqrt2 / range * geometry::Point2{normal(random), normal(random)};
         const double phase = std::uniform_real_distribution(0.0, 2 * pi)(random);
         for (spatial::PointRecord& point : points) {
-            point.value += static_cast<float>(std::sqrt(2 * sill / waves) * std::cos(dot(frequency, {point.x, point.y}) + phase));
+            point.value +=
+                static_cast<float>(std::sqrt(2 * sill / waves) * std::cos(dot(frequency, {point.x, point.y}) + phase));
         }
     }
     for (spatial::PointRecord& point : points) point.value += static_cast<float>(std::sqrt(nugget) * normal(random));
@@ -160,7 +166,8 @@ TEST_F(Variogram, DegenerateInputsEndWithAStatus) {
     const VCD_Trans sound = request;
     for (const auto& spoil : std::vector<std::function<void()>>{
              [&] { request.directions = 7; }, [&] { request.statistics = 0; }, [&] { request.lagSize = NAN; },
-             [&] { request.tolerance[1] = 0.5; }, [&] { request.upper = request.lower; }, [&] { request.lagCount = 1 << 30; }}) {
+             [&] { request.tolerance[1] = 0.5; }, [&] { request.upper = request.lower; },
+             [&] { request.lagCount = 1 << 30; }}) {
         request = sound;
         spoil();
         EXPECT_EQ(run(), 0x20000185U);
@@ -175,14 +182,16 @@ TEST_F(Variogram, TheCorrelogramChangesTheRequest) {
     EXPECT_EQ(request.type[0], 4);
     EXPECT_FLOAT_EQ(out[1][0], 1);
     EXPECT_NEAR(fit.a, 1.0 / 20, 0.02);
-    EXPECT_EQ(correlogram(input(), &request, out[0], out[1], out[2], out[3], out[4], out[5], nullptr, nullptr), 0x20000185U);
+    EXPECT_EQ(correlogram(input(), &request, out[0], out[1], out[2], out[3], out[4], out[5], nullptr, nullptr),
+              0x20000185U);
 }
 
 geostat::T_net_parm slopeOf(double perEast, double perNorth) {
     geostat::T_net_parm net;
     net.place(0, 0, 10, 7, 1, 1);
     net.InitHeight();
-    for (int i = 0; i < 70; ++i) net.heights[i / 10][i % 10] = static_cast<float>(perEast * (i % 10) + perNorth * int{i / 10});
+    for (int i = 0; i < 70; ++i)
+        net.heights[i / 10][i % 10] = static_cast<float>(perEast * (i % 10) + perNorth * int{i / 10});
     return net;
 }
 
@@ -214,7 +223,8 @@ TEST(GriddedVariogram, UnevenLagsAreCastOntoTheShortest) {
     std::array<float, 2> lags{2, 1};
     const VariogramResults cast = CastVarArray({{ramp, ramp}}, lags);
     ASSERT_EQ(cast[0][0].size(), 19U);
-    EXPECT_THAT((Series{cast[0][0][3], cast[0][0][18], cast[0][1][9], cast[0][1][10]}), ElementsAre(1.5, 9, 9, noLagValue));
+    EXPECT_THAT((Series{cast[0][0][3], cast[0][0][18], cast[0][1][9], cast[0][1][10]}),
+                ElementsAre(1.5, 9, 9, noLagValue));
     EXPECT_EQ(lags[0], 1);
 }
 
@@ -237,7 +247,8 @@ TEST_F(Variogram, ForeignCallersGetBlocksToFree) {
     geostat::TNet record{};
     geostat::SetTNet(net, record);
     results = library.proc<float***(const geostat::TNet*, VCData*)>("VariogramGriddedBuilder")(&record, &settings);
-    results = library.proc<float***(float***, float*, int, int, int*)>("CastVarArray")(results, settings.directionLag, 1, 2, &settings.lagCount);
+    results = library.proc<float***(float***, float*, int, int, int*)>("CastVarArray")(results, settings.directionLag,
+                                                                                       1, 2, &settings.lagCount);
     EXPECT_EQ(settings.lagCount, 9);
     EXPECT_EQ(results[0][1][2], 8);
     freeResults(results);

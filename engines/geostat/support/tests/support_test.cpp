@@ -44,10 +44,13 @@ TEST(Vectors, CombineElementByElement) {
 }
 
 TEST(HookeJeeves, FollowsACurvedValleyAndStopsAtBounds) {
-    const Objective valley = [](const vectN& p) { return 100 * std::pow(p[1] - p[0] * p[0], 2) + std::pow(1 - p[0], 2); };
+    const Objective valley = [](const vectN& p) {
+        return 100 * std::pow(p[1] - p[0] * p[0], 2) + std::pow(1 - p[0], 2);
+    };
     EXPECT_THAT(HookeJeeves(valley, {-1.2, 1}, {0.3, 0.3}, {-2, -2}, {2, 2}, 1e-8, 30).value().point,
                 ElementsAre(DoubleNear(1, 1e-3), DoubleNear(1, 1e-3)));
-    EXPECT_THAT(HookeJeeves(valley, {0, 0.25}, {0.1, 0}, {-2, 0.25}, {0.4, 0.25}, 1e-3, 4).value().point, ElementsAre(0.4, 0.25));
+    EXPECT_THAT(HookeJeeves(valley, {0, 0.25}, {0.1, 0}, {-2, 0.25}, {0.4, 0.25}, 1e-3, 4).value().point,
+                ElementsAre(0.4, 0.25));
 }
 
 TEST(HookeJeeves, RefusesWhatItCannotSearch) {
@@ -134,7 +137,8 @@ TEST_F(Support, SharedPlacesOutliveTheirFirstSet) {
 }
 
 TEST_F(Support, AWindowOfAGridIsLoadedWithItsOwnExtent) {
-    const std::string path = testgrids::makeGrid(output(), {{1, 2, 3}, {4, testgrids::null, 6}, {7, 8, 9}, {0, 0, 65534}});
+    const std::string path =
+        testgrids::makeGrid(output(), {{1, 2, 3}, {4, testgrids::null, 6}, {7, 8, 9}, {0, 0, 65534}});
     const gridfile::OpenGrid grid(path);
     T_net_parm net;
     ASSERT_EQ(AllocateVKDGrid(grid.get(), &net, 1, 0, -1, 1), 0);
@@ -147,7 +151,8 @@ TEST_F(Support, AWindowOfAGridIsLoadedWithItsOwnExtent) {
     EXPECT_EQ(net.heights[1][0], loadedNull);
     EXPECT_EQ(AllocateVKDGrid(grid.get(), &net, 0, 0, 3, 1), 1);
 
-    const gridfile::OpenGrid classes(testgrids::makeClassGrid(folder.path("classes.tab"), {{1, 0}, {2, 2}}, {"a", "b"}));
+    const gridfile::OpenGrid classes(
+        testgrids::makeClassGrid(folder.path("classes.tab"), {{1, 0}, {2, 2}}, {"a", "b"}));
     ASSERT_EQ(AllocateVKDGrid(classes.get(), &net, 0, 0, -1, -1), 0);
     EXPECT_THAT(net.mask, ElementsAre(0xB0));
 }
