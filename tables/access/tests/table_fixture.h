@@ -5,6 +5,9 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
+#include <concepts>
+#include <map>
+
 #include "harness/scratch.h"
 #include "platform/path.h"
 #include "tables/access/tests/sample_tables.h"
@@ -12,7 +15,7 @@
 namespace tabrix {
 
 /// The id of the `TableError` that `work` throws; 0 when it throws none.
-template <class Work>
+template <std::invocable Work>
 int errorOf(Work work) {
     try {
         work();
