@@ -47,7 +47,7 @@ protected:
         for (int row = 1; row <= table.rowCount(); ++row) {
             ASSERT_TRUE(table.fetch(row));
             ASSERT_EQ(table.number(2), row);
-            if (row <= leastRows) ASSERT_EQ(table.object().point.position.x, row);
+            ASSERT_TRUE(row > leastRows || table.object().point.position.x == row) << "row " << row;
             rowsByKey[table.text(1)].push_back(row);
         }
         if (TbxlGetFieldIndexId(table.handle(), 1) == 0) return;

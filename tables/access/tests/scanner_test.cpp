@@ -21,9 +21,9 @@ std::string tokensOf(Scanner& scanner) {
 using Scanning = TableFixture;
 
 TEST_F(Scanning, Texts) {
-    const std::pair<std::string, std::string> cases[] = {
+    const std::pair<std::string_view, std::string_view> cases[] = {
         {"Open wells\nTABLE", "K:Open N:wells K:TABLE "},
-        {std::string(40, 'a') + " b", "N:" + std::string(31, 'a') + " N:b "},
+        {"a_word_of_more_than_31_letters_is_cut b", "N:a_word_of_more_than_31_letters_ N:b "},
         {"Name$ a$b #a a#", "N:Name$ N:a$ N:b K:# N:a N:a# "},
         {"123 1.5 .5 1e3 2e", "I:123 R:1.5 R:0.5 R:1000 I:2 N:e "},
         {"9223372036854775807 9999999999999999999", "I:9223372036854775807 R:1e+19 "},
@@ -47,7 +47,7 @@ TEST_F(Scanning, Files) {
     folder.write("part.txt", "inner\r\ndefine two 2\r\n\x1A never");
     folder.write("self.txt", "include \"self.txt\"");
     ASSERT_EQ(mkfifo(folder.path("pipe").c_str(), 0600), 0);
-    const std::pair<std::string, std::string> cases[] = {
+    const std::pair<std::string_view, std::string_view> cases[] = {
         {"!table\na ' b\r\n' c\rd", "N:a N:d "},
         {"a include \"PART.txt\" dropped\nTWO", "N:a N:inner I:2 "},
         {"define x y \"'\" ! note\ndefine y 1\nx z", "I:1 S:' N:z "},
@@ -82,14 +82,14 @@ TEST_F(Scanning, ASyntaxErrorNamesBothSidesAndSkipsToTheNextStatement) {
 }
 
 TEST_F(Scanning, ColumnNamesAreMadeValidAndUnique) {
-    const std::string longName(31, 'n');
-    const std::pair<std::string, std::string> names[] = {
+    const std::pair<const char*, const char*> names[] = {
         {"Name", "Name"},     {"NAME", "NAME_2"},  {"name", "name_3"},
         {"", "_COL4"},        {"col12", "_col12"}, {"col12a", "col12a"},
         {"Obj", "_Obj"},      {"rowid", "_rowid"}, {"1st name", "_1st_name"},
         {"$", "_$"},          {"cost$", "cost$"},  {"cost$", "cost__2"},
         {"a$b", "a_b"},       {"#1", "_#1"},       {"K\xF6ln", "K\xF6ln"},
-        {longName, longName}, {longName + "x", std::string(25, 'n') + "_2"},
+        {"the_longest_name_of_31_letters_", "the_longest_name_of_31_letters_"},
+        {"the_longest_name_of_31_letters_cut", "the_longest_name_of_31_le_2"},
     };
     std::vector<std::string> used;
     for (const auto& [given, made] : names) {

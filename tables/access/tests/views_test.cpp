@@ -3,6 +3,11 @@
 namespace tabrix {
 namespace {
 
+const std::string view = R"(Open Table "unused"
+Open Table "a" Hide As x
+Open Table "B.tab" ReadOnly
+Create View v As Select )";
+
 class Views : public TableFixture {
 protected:
     Views() {
@@ -14,29 +19,27 @@ protected:
 
     std::string described(const std::string& statements) {
         const std::string path = folder.write("view.TAB", "!table\n!version 100\n" + statements);
-        TbxlTableDescription* view = nullptr;
-        if (!TbxlDescribeTable(path.c_str(), &view)) return view ? "?" : std::to_string(TbxlGetLastError());
+        TbxlTableDescription* found = nullptr;
+        if (!TbxlDescribeTable(path.c_str(), &found)) return found ? "?" : std::to_string(TbxlGetLastError());
 
         std::string text;
-        for (const auto& table : std::span(view->tables, view->tableCount)) {
+        for (const auto& table : std::span(found->tables, found->tableCount)) {
             text += std::string(table.path).substr(folder.path().size()) + '=' + table.alias + ' ';
         }
-        for (const auto& column : std::span(view->columns, view->columnCount)) {
+        for (const auto& column : std::span(found->columns, found->columnCount)) {
             text += std::to_string(column.table) + column.field + '(' + column.alias + ") ";
         }
-        for (const auto& join : std::span(view->joins, view->tableCount - 1)) {
+        for (const auto& join : std::span(found->joins, found->tableCount - 1)) {
             text += std::to_string(join.firstTable) + join.firstField + '=' + std::to_string(join.secondTable) +
                     join.secondField;
         }
-        TbxlFreeTableDescription(&view);
-        EXPECT_EQ(view, nullptr);
+        TbxlFreeTableDescription(&found);
+        EXPECT_EQ(found, nullptr);
         return text;
     }
 };
 
 TEST_F(Views, AreDescribedOrRefused) {
-    const std::string view = "Open Table \"unused\"\nOpen Table \"a\" Hide As x\nOpen Table \"B.tab\" ReadOnly\n"
-                             "Create View v As Select ";
     const std::pair<std::string, std::string> cases[] = {
         {view + "town \"Place\", b.id, size From a, b Where x.id = b.id",
          "a.TAB=x b.TAB=b 0town(Place) 1id() 1size() 0id=1id"},
