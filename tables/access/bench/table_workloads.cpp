@@ -42,7 +42,8 @@ public:
         int row = 0;
         for (std::size_t i = 0; i < texts_.size(); ++i) {
             const TbxlObject point = samples::pointAt(points_[i].x, points_[i].y);
-            checkResult(TbxlInsertRow(table.handle(), texts_[i].c_str(), with == With::Points ? &point : nullptr, &row));
+            checkResult(
+                TbxlInsertRow(table.handle(), texts_[i].c_str(), with == With::Points ? &point : nullptr, &row));
         }
         table.close();
         return row;

@@ -38,7 +38,8 @@ void ReadTabHeader(std::string_view& text, const std::string& tabPath, TableDefi
         if (startsWithNoCase(line, "!edit_version")) edit = versionIn(line);
         if (startsWithNoCase(line, "!Charset ") && !argumentOf(line).empty()) {
             const std::optional<CharsetId> charset = FindCharsetByName(argumentOf(line));
-            require(charset.has_value(), error::unknownCharset, argumentOf(line));
+            if (!charset) PushError(error::unknownCharset, argumentOf(line));
+            require(charset.has_value(), error::notATable, tabPath);
             definition.charset = *charset;
         }
     }

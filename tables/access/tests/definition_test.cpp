@@ -72,8 +72,8 @@ TEST_F(Definitions, OfEveryVersionAndKindAreWrittenBackAsTheyWere) {
         start + "  Type FME Charset \"WindowsLatin1\"\n" + oneField + "ReadOnly\n" + emptyBlock,
         "!table\n!version 950\n!charset Neutral\n\nDefinition Table\n  Type WFS Charset \"Neutral\"\n" + oneField +
             emptyBlock,
-        "!table\n!version 300\n!charset WindowsCyrillic\n\nDefinition Table\n  Description \"\xC4\xE0\"\n" + nativeLine +
-            "  Fields 1\n    \xD7\xE8\xF1\xEB\xEE Integer ;\n",
+        "!table\n!version 300\n!charset WindowsCyrillic\n\nDefinition Table\n  Description \"\xC4\xE0\"\n" +
+            nativeLine + "  Fields 1\n    \xD7\xE8\xF1\xEB\xEE Integer ;\n",
         "!table\n!version 300\n!charset WindowsJapanese\n\nDefinition Table\n" + nativeLine +
             "  Fields 1\n    \x95\x5C\x83\x40 Integer ;\nbegin_metadata\n\"\\\x95\x5C\" = \"\x83\x5C\"\nend_metadata\n",
         "!table\n!version 100\nDESCRIPTION: Old wells\nFILE: w.dat\n" + legacyFields,
@@ -81,7 +81,8 @@ TEST_F(Definitions, OfEveryVersionAndKindAreWrittenBackAsTheyWere) {
         "!table\n!version 200\nFORMAT: DBF Charset CodePage850\n" + legacyFields,
         "!table\n!version 200\nFORMAT: ASCII Delimiter \",\" Titles Charset ANSI\n" + legacyFields,
         "!table\n!version 200\nFORMAT: XLS Range \"My sheet\"\n" + legacyFields,
-        "!table\n!version 290\n" + legacyFields + "ReadOnly\nbegin_metadata\n\"\\IsReadOnly\" = \"FALSE\"\nend_metadata\n",
+        "!table\n!version 290\n" + legacyFields +
+            "ReadOnly\nbegin_metadata\n\"\\IsReadOnly\" = \"FALSE\"\nend_metadata\n",
     };
     for (const std::string& text : texts) {
         std::string written = rewritten(text);
@@ -105,8 +106,9 @@ TEST_F(Definitions, LooseFormsAreUnderstood) {
     };
     for (const auto& [clauses, line] : cases) EXPECT_THAT(rewritten(start + clauses), HasSubstr(line));
 
-    EXPECT_THAT(rewritten("!TABLE\n!Version 100\ntype: ascii delimiter ','\nfields: 2\n1x float\n1x date\n"),
-                HasSubstr(withCrLf("ASCII Delimiter \",\" Charset XASCII\nFIELDS: 2\n    _1x Float\n    _1x_2 Date\n")));
+    EXPECT_THAT(
+        rewritten("!TABLE\n!Version 100\ntype: ascii delimiter ','\nfields: 2\n1x float\n1x date\n"),
+        HasSubstr(withCrLf("ASCII Delimiter \",\" Charset XASCII\nFIELDS: 2\n    _1x Float\n    _1x_2 Date\n")));
 }
 
 TEST_F(Definitions, OtherFilesAreRefusedWithTheirMessage) {
@@ -149,7 +151,8 @@ TEST_F(Definitions, OtherFilesAreRefusedWithTheirMessage) {
 }
 
 TEST_F(Definitions, AFileCutAnywhereOpensOrGivesAnError) {
-    const std::string legacy = "!table\n!version 200\nFORMAT: ASCII Delimiter \",\" Titles\nFIELDS: 1\na Char (8) Index 1\n";
+    const std::string legacy =
+        "!table\n!version 200\nFORMAT: ASCII Delimiter \",\" Titles\nFIELDS: 1\na Char (8) Index 1\n";
     for (const std::string& whole : {withCrLf(everyClause), legacy}) {
         for (std::size_t length = 0; length < whole.size(); ++length) {
             EXPECT_GT(openError(whole.substr(0, length)), 0) << length;
@@ -169,7 +172,8 @@ TEST_F(Definitions, DamageNeverCrashesAndWhatIsReadCanBeWritten) {
             text.replace(at, random() % 8, piece);
         }
         std::string written;
-        if (errorOf([&] { written = rewritten(text); }) != 0 || written.find("Definition") == std::string::npos) continue;
+        if (errorOf([&] { written = rewritten(text); }) != 0 || written.find("Definition") == std::string::npos)
+            continue;
         ASSERT_EQ(rewritten(written), written) << text;
     }
 }
@@ -183,7 +187,8 @@ TEST_F(Definitions, AFileCannotMakeTheLibraryTouchOthers) {
     const std::string statement =
         "Register Table \"" + folder.path("source.DBF") + "\" Type DBF Into \"" + folder.path("victim.TAB") + '"';
     EXPECT_EQ(openError(header + statement), 599);
-    Table::open(folder.write("t.TAB", start + "File \"victim.DAT\" Type FME Fields 2 a Char(10); b Float;"), updateMode);
+    Table::open(folder.write("t.TAB", start + "File \"victim.DAT\" Type FME Fields 2 a Char(10); b Float;"),
+                updateMode);
     before["t.TAB"] = folder.read("t.TAB");
     EXPECT_EQ(contents(), before);
 }

@@ -16,7 +16,8 @@ std::string textOf(const Instruction& instruction) {
     }
     std::string text = '#' + std::to_string(static_cast<int>(instruction.opcode));
     if (instruction.opcode != Opcode::Any && instruction.opcode != Opcode::All) return text;
-    return text + '/' + std::to_string(instruction.count) + '/' + std::to_string(static_cast<int>(instruction.comparison));
+    return text + '/' + std::to_string(instruction.count) + '/' +
+           std::to_string(static_cast<int>(instruction.comparison));
 }
 
 std::string compiled(const std::string& text) {
@@ -71,9 +72,12 @@ TEST(Expressions, CompileToPostfixCode) {
 
 TEST(Expressions, OnlyConstantsHaveAValue) {
     const std::pair<const char*, std::optional<TableValue>> cases[] = {
-        {"-12.5", TableValue::ofReal(-12.5)},  {"-(-(-3))", TableValue::ofInteger(-3)},
-        {"\"abc\"", TableValue::ofText("abc")}, {"a.b", TableValue::ofText("a.b")},
-        {"1 + 2", std::nullopt},                {"-\"a\"", std::nullopt},
+        {"-12.5", TableValue::ofReal(-12.5)},
+        {"-(-(-3))", TableValue::ofInteger(-3)},
+        {"\"abc\"", TableValue::ofText("abc")},
+        {"a.b", TableValue::ofText("a.b")},
+        {"1 + 2", std::nullopt},
+        {"-\"a\"", std::nullopt},
     };
     for (const auto& [text, value] : cases) {
         ClearErrors();
@@ -101,7 +105,8 @@ TEST(StyleClauses, GiveTheirRecords) {
     EXPECT_EQ(parsed(ParseFontClause, "(\"Sans\", 256, 9, 0, 255)")->hasBackground, 0);
     EXPECT_EQ(parsed(ParseFontClause, "(\"Sans\", 1, 9, 0, &HFFFFFFFF)")->hasBackground, 0);
 
-    for (const auto& [text, id] : {std::pair{"(1, 256, 0)", 465}, {"(-1, 2, 0)", 615}, {"(1, 2)", 615}, {"thin", 804}}) {
+    for (const auto& [text, id] :
+         {std::pair{"(1, 256, 0)", 465}, {"(-1, 2, 0)", 615}, {"(1, 2)", 615}, {"thin", 804}}) {
         EXPECT_FALSE(parsed(ParsePenClause, text));
         EXPECT_EQ(LastErrorId(), id) << text;
     }

@@ -53,7 +53,10 @@ TEST_F(StartedLibrary, ChecksHandlesAndModes) {
         [&](TbxlHandle h) { return TbxlInsertRow(h, "a", nullptr, &number); },
         [&](TbxlHandle h) { return TbxlUpdateRow(h, 1, "a", nullptr); },
         [&](TbxlHandle h) { return TbxlRenameTable(h, "u.TAB"); },
-        TbxlSaveMetadata, TbxlCloseObjectStore, TbxlDeleteTable, TbxlHasMemoFields,
+        TbxlSaveMetadata,
+        TbxlCloseObjectStore,
+        TbxlDeleteTable,
+        TbxlHasMemoFields,
     };
     const auto before = contents();
     for (const auto& change : changes) {

@@ -27,11 +27,11 @@ protected:
 
     void create() {
         using enum FieldType;
-        const TbxlFieldInfo fields[] = {
-            makeFieldInfo("Site", Char, 12), makeFieldInfo("b", Decimal, 10, 2), makeFieldInfo("Key", Integer),
-            makeFieldInfo("d", Smallint),    makeFieldInfo("e", Date),           makeFieldInfo("f", Logical),
-            makeFieldInfo("g", Float),       makeFieldInfo("h", Time),           makeFieldInfo("i", DateTime),
-            makeFieldInfo("j", LargeInt)};
+        const TbxlFieldInfo fields[] = {makeFieldInfo("Site", Char, 12), makeFieldInfo("b", Decimal, 10, 2),
+                                        makeFieldInfo("Key", Integer),   makeFieldInfo("d", Smallint),
+                                        makeFieldInfo("e", Date),        makeFieldInfo("f", Logical),
+                                        makeFieldInfo("g", Float),       makeFieldInfo("h", Time),
+                                        makeFieldInfo("i", DateTime),    makeFieldInfo("j", LargeInt)};
         const TbxlCoordSys system = samples::coordSysOf();
         handle = bind(TbxlCreateTable, 106)(folder.path("sites.TAB").c_str(), fields, 10, &system, nativeKind);
         ASSERT_TRUE(bind(TbxlCreateFieldIndex, 104)(handle, 1));
@@ -58,7 +58,8 @@ protected:
 
     static TbxlPoint firstPointOf(const TbxlObject& object) {
         if (object.isPoint()) return object.point.position;
-        return object.type == TbxlObjectType::Polyline ? object.polyline.points[0] : object.region.sections[0].points[0];
+        return object.type == TbxlObjectType::Polyline ? object.polyline.points[0]
+                                                       : object.region.sections[0].points[0];
     }
 
     void readAll() {

@@ -19,8 +19,9 @@ TEST(MetadataBlock, ALongValueIsWrittenInPieces) {
     MetadataTree tree(latin);
     ASSERT_TRUE(tree.setText("\\A\\B", std::string(600, 'x')));
     const std::string piece = '"' + std::string(237, 'x') + "\"\n";
-    EXPECT_EQ(WriteMetadataBlock(tree), "begin_metadata\n\"\\A\" = \"\"\n\"\\A\\B\" = " + piece + "\"\\A\\B\\+1\" = " +
-                                            piece + "\"\\A\\B\\+2\" = \"" + std::string(126, 'x') + "\"\nend_metadata\n");
+    EXPECT_EQ(WriteMetadataBlock(tree), "begin_metadata\n\"\\A\" = \"\"\n\"\\A\\B\" = " + piece +
+                                            "\"\\A\\B\\+1\" = " + piece + "\"\\A\\B\\+2\" = \"" +
+                                            std::string(126, 'x') + "\"\nend_metadata\n");
 }
 
 TEST(MetadataBlock, AnyKeyAndValueComeBack) {
@@ -52,7 +53,8 @@ ReadOnly
 begin_metadata
 "\units" = "m"
 "\More" = "1"
-end_metadata)", latin);
+end_metadata)",
+                                        latin);
     ASSERT_TRUE(tree);
     EXPECT_EQ(tree->text("\\Units"), "5\" pipes");
     EXPECT_EQ(tree->text("\\More"), "1");

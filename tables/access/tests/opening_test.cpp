@@ -94,8 +94,8 @@ TEST_F(Opening, DataCutAnywhereGivesItsRowsOrAMessageWithTheFile) {
 TEST_F(Opening, ADefinitionKeepsItsOwnCharacterSet) {
     const std::string name = "\xD7\xE8\xF1\xEB\xEE";
     const std::string path = folder.path("t.TAB");
-    Table table =
-        Table::create(path, {.fields = {makeFieldInfo(name, FieldType::Char, 9)}, .charset = CharsetId::WindowsCyrillic});
+    Table table = Table::create(
+        path, {.fields = {makeFieldInfo(name, FieldType::Char, 9)}, .charset = CharsetId::WindowsCyrillic});
     table.insertRow({name});
     table.close();
 
@@ -137,13 +137,15 @@ TEST_F(StaleDefinition, TheLibrarysOwnRowsMakeNone) {
 TEST_F(StaleDefinition, ThatStillFitsStaysAndGetsNewIndexes) {
     const std::string definition = folder.read("t.TAB");
     overwriteData(nameAndValue(), {"x", "a", "y"});
-    for (int opening = 0; opening < 2; ++opening) EXPECT_THAT(rowsWithKey(Table::open(path).handle(), 1, "a"), ElementsAre(2));
+    for (int opening = 0; opening < 2; ++opening)
+        EXPECT_THAT(rowsWithKey(Table::open(path).handle(), 1, "a"), ElementsAre(2));
     EXPECT_EQ(folder.read("t.TAB"), definition);
     EXPECT_EQ(platform::modTime(path), platform::modTime(folder.path("t.DBF")));
 }
 
 TEST_F(StaleDefinition, ThatNoLongerFitsIsMadeAnew) {
-    overwriteData({makeFieldInfo("Id", FieldType::Integer), makeFieldInfo("NAME", FieldType::Char, 30)}, {"1\tx", "2\ta"});
+    overwriteData({makeFieldInfo("Id", FieldType::Integer), makeFieldInfo("NAME", FieldType::Char, 30)},
+                  {"1\tx", "2\ta"});
     const Table table = Table::open(path);
     EXPECT_THAT(folder.read("t.TAB"), HasSubstr("Id Decimal (11, 0) ;\r\n    Name Char (30) Index"));
     EXPECT_THAT(rowsWithKey(table.handle(), 2, "a"), ElementsAre(2));
@@ -168,9 +170,10 @@ TEST_F(StaleDefinition, OfAWorksheetIsRefused) {
 using QueryCursors = TableFixture;
 
 TEST_F(QueryCursors, DescribeTheirColumns) {
-    const Table table = Table::create(folder.path("my wells.TAB"), {{makeFieldInfo("a_name_of_twenty_chs", FieldType::Integer),
-                                                                     makeFieldInfo("L", FieldType::Logical),
-                                                                     makeFieldInfo("c", FieldType::Char, 15)}});
+    const Table table =
+        Table::create(folder.path("my wells.TAB"),
+                      {{makeFieldInfo("a_name_of_twenty_chs", FieldType::Integer),
+                        makeFieldInfo("L", FieldType::Logical), makeFieldInfo("c", FieldType::Char, 15)}});
     TableObject* object = FindTableByAlias("MY_WELLS");
     ASSERT_EQ(object, &tableOf(table.handle()));
     const QueryCursor cursor = OpenQueryCursor(*object);

@@ -25,11 +25,11 @@ using Rows = TableFixture;
 
 TEST_F(Rows, OfEveryTypeComeBackAsText) {
     using enum FieldType;
-    const std::vector<TbxlFieldInfo> fields{
-        makeFieldInfo("a", Char, 6),  makeFieldInfo("b", Decimal, 8, 2), makeFieldInfo("c", Integer),
-        makeFieldInfo("d", Smallint), makeFieldInfo("e", Date),          makeFieldInfo("f", Logical),
-        makeFieldInfo("g", Float),    makeFieldInfo("h", Time),          makeFieldInfo("i", DateTime),
-        makeFieldInfo("j", LargeInt)};
+    const std::vector<TbxlFieldInfo> fields{makeFieldInfo("a", Char, 6),  makeFieldInfo("b", Decimal, 8, 2),
+                                            makeFieldInfo("c", Integer),  makeFieldInfo("d", Smallint),
+                                            makeFieldInfo("e", Date),     makeFieldInfo("f", Logical),
+                                            makeFieldInfo("g", Float),    makeFieldInfo("h", Time),
+                                            makeFieldInfo("i", DateTime), makeFieldInfo("j", LargeInt)};
     const std::string full =
         "\"\"\"a\tb\"\t-12.35\t-2147483648\t32767\t\"20090517\"\t\"T\"\t0.125\t\"093000250\"\t\"20090517093000250\"\t"
         "9223372036854775807";
@@ -184,9 +184,9 @@ TEST_F(Rows, ObjectsAreExchangedInTheWorkingSystem) {
     EXPECT_NEAR(table.object().point.position.x, 500000, 0.1);
 }
 
-using Indexes = TableFixture;
+using KeySearches = TableFixture;
 
-TEST_F(Indexes, AreSearchedUntilTheTableChanges) {
+TEST_F(KeySearches, GoOnUntilTheTableChanges) {
     Table table = Table::open(writeTable("t.TAB"), updateMode);
     const TbxlHandle handle = table.handle();
     int row = -1;
@@ -206,7 +206,7 @@ TEST_F(Indexes, AreSearchedUntilTheTableChanges) {
     EXPECT_EQ(row, 0);
 }
 
-TEST_F(Indexes, AreListedAndDroppedWithTheirFile) {
+TEST_F(KeySearches, IndexesAreListedAndDroppedWithTheirFile) {
     const Table table = Table::open(writeTable("t.TAB"), updateMode);
     const auto before = contents();
     ASSERT_TRUE(TbxlCreateFieldIndex(table.handle(), 2) && TbxlCreateFieldIndex(table.handle(), 1));
@@ -220,7 +220,7 @@ TEST_F(Indexes, AreListedAndDroppedWithTheirFile) {
     EXPECT_EQ(contents(), before);
 }
 
-TEST_F(Indexes, ThatAreDamagedOrStaleAreNeverTrusted) {
+TEST_F(KeySearches, IndexesThatAreDamagedOrStaleAreNeverTrusted) {
     const std::string path = writeTable("t.TAB");
     ASSERT_TRUE(TbxlCreateFieldIndex(Table::open(path, updateMode).handle(), 1));
     const std::string threeRows = folder.read("t.IND");

@@ -83,11 +83,21 @@ TEST_F(Scanning, ASyntaxErrorNamesBothSidesAndSkipsToTheNextStatement) {
 
 TEST_F(Scanning, ColumnNamesAreMadeValidAndUnique) {
     const std::pair<const char*, const char*> names[] = {
-        {"Name", "Name"},     {"NAME", "NAME_2"},  {"name", "name_3"},
-        {"", "_COL4"},        {"col12", "_col12"}, {"col12a", "col12a"},
-        {"Obj", "_Obj"},      {"rowid", "_rowid"}, {"1st name", "_1st_name"},
-        {"$", "_$"},          {"cost$", "cost$"},  {"cost$", "cost__2"},
-        {"a$b", "a_b"},       {"#1", "_#1"},       {"K\xF6ln", "K\xF6ln"},
+        {"Name", "Name"},
+        {"NAME", "NAME_2"},
+        {"name", "name_3"},
+        {"", "_COL4"},
+        {"col12", "_col12"},
+        {"col12a", "col12a"},
+        {"Obj", "_Obj"},
+        {"rowid", "_rowid"},
+        {"1st name", "_1st_name"},
+        {"$", "_$"},
+        {"cost$", "cost$"},
+        {"cost$", "cost__2"},
+        {"a$b", "a_b"},
+        {"#1", "_#1"},
+        {"K\xF6ln", "K\xF6ln"},
         {"the_longest_name_of_31_letters_", "the_longest_name_of_31_letters_"},
         {"the_longest_name_of_31_letters_cut", "the_longest_name_of_31_le_2"},
     };

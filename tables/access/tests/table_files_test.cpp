@@ -12,9 +12,9 @@ using testing::SizeIs;
 using Creating = TableFixture;
 
 TEST_F(Creating, FieldsGetValidNamesAndSizes) {
-    Table table = Table::create(folder.path("t.TAB"), {{makeFieldInfo("", FieldType::Char),
-                                                        makeFieldInfo("In", FieldType::Decimal, 30, 30),
-                                                        makeFieldInfo("in", FieldType::Float, 3, 1)}});
+    Table table = Table::create(folder.path("t.TAB"),
+                                {{makeFieldInfo("", FieldType::Char), makeFieldInfo("In", FieldType::Decimal, 30, 30),
+                                  makeFieldInfo("in", FieldType::Float, 3, 1)}});
     std::vector<std::tuple<std::string, int, int>> fields;
     for (const TbxlFieldInfo& field : table.fields()) fields.emplace_back(field.name, field.width, field.decimals);
     EXPECT_THAT(fields, ElementsAre(FieldsAre("_COL1", 1, 0), FieldsAre("In", 20, 18), FieldsAre("in_2", 8, 0)));
