@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gridfile/vectorised.h"
+
 namespace gridfile {
 namespace {
 
@@ -16,6 +18,28 @@ std::uint8_t toByte(Real channel) {
 template <class Mix>
 Rgb mixed(Rgb from, Rgb to, Mix mix) {
     return {toByte(mix(from.red, to.red)), toByte(mix(from.green, to.green)), toByte(mix(from.blue, to.blue))};
+}
+
+/// Lowering a colour's saturation moves each channel toward the largest one, lowering its value toward 0. Done so in
+/// whole numbers, no rounding on the way through hue and back can cost a step.
+LU_IN_LOOP std::uint32_t shaded(std::uint32_t colour, std::int8_t shade, ShadeLook look) {
+    constexpr int neutral = ShadeLook{}.brightness;
+    constexpr int plainContrast = ShadeLook{}.contrast;
+    constexpr std::uint32_t fullLight = neutral * plainContrast;
+    const int light = (look.brightness - neutral) * plainContrast + shade * look.contrast;
+
+    const std::uint32_t red = colour & 0xFF;
+    const std::uint32_t green = (colour >> 8) & 0xFF;
+    const std::uint32_t blue = (colour >> 16) & 0xFF;
+    const std::uint32_t share = std::min<std::uint32_t>(std::abs(light), fullLight);
+    const std::uint32_t kept = fullLight - share;
+    const std::uint32_t gained = light > 0 ? std::max(std::max(red, green), blue) * share : 0;
+    return (red * kept + gained) / fullLight | (green * kept + gained) / fullLight << 8 |
+           (blue * kept + gained) / fullLight << 16;
+}
+
+LU_VECTORISED void shadeRun(std::span<std::uint32_t> colours, const std::int8_t* __restrict shades, ShadeLook look) {
+    for (std::size_t i = 0; i < colours.size(); ++i) colours[i] = shaded(colours[i], shades[i], look);
 }
 
 }  // namespace
@@ -98,20 +122,11 @@ UnitRgb hsvToRgb(Hsv colour) {
 }
 
 Rgb shadedColour(Rgb colour, std::int8_t shade, ShadeLook look) {
-    constexpr int neutral = ShadeLook{}.brightness;
-    constexpr int plainContrast = ShadeLook{}.contrast;
-    constexpr int fullLight = neutral * plainContrast;
-    const int light =
-        std::clamp((look.brightness - neutral) * plainContrast + shade * look.contrast, -fullLight, fullLight);
+    return unpackColour(shaded(packColour(colour), shade, look));
+}
 
-    // Lowering a colour's saturation moves each channel toward the largest one, lowering its value toward 0. Done so in
-    // whole numbers, no rounding on the way through hue and back can cost a step.
-    const int goal = light > 0 ? std::max({colour.red, colour.green, colour.blue}) : 0;
-    const int share = std::abs(light);
-    const auto moved = [&](int channel) {
-        return static_cast<std::uint8_t>((channel * (fullLight - share) + goal * share) / fullLight);
-    };
-    return {moved(colour.red), moved(colour.green), moved(colour.blue)};
+void shadeColours(std::span<std::uint32_t> colours, const std::int8_t* shades, ShadeLook look) {
+    shadeRun(colours, shades, look);
 }
 
 }  // namespace gridfile

@@ -88,5 +88,7 @@ constexpr std::int8_t nullShade = -128;
 
 /// The colour paled where the ground faces the light and darkened where it faces away.
 Rgb shadedColour(Rgb colour, std::int8_t shade, ShadeLook look);
+/// The same for a run of packed colours, vectorised.
+void shadeColours(std::span<std::uint32_t> colours, const std::int8_t* shades, ShadeLook look);
 
 }  // namespace gridfile

@@ -4,16 +4,16 @@
 
 namespace gridfile {
 
-std::shared_ptr<const std::vector<Rgb>> CodeColourCache::coloursOf(const GridHeader& grid) {
+std::shared_ptr<const std::vector<std::uint32_t>> CodeColourCache::coloursOf(const GridHeader& grid) {
     const GridSurfaceInfo& surface = *grid.surface;
     const std::scoped_lock lock(mutex_);
     if (colours_ && zmin_ == surface.zmin && zmax_ == surface.zmax && std::ranges::equal(stops_, surface.stops())) {
         return colours_;
     }
     const CellCoding coding = grid.coding();
-    auto colours = std::make_shared<std::vector<Rgb>>(coding.largestCode() + std::size_t{1}, nullColour);
+    auto colours = std::make_shared<std::vector<std::uint32_t>>(coding.largestCode() + std::size_t{1}, nullColour);
     for (std::uint32_t code = 1; code < colours->size(); ++code) {
-        (*colours)[code] = displayColour(surface.stops(), coding.decode(code));
+        (*colours)[code] = packColour(displayColour(surface.stops(), coding.decode(code)));
     }
     stops_.assign(surface.stops().begin(), surface.stops().end());
     zmin_ = surface.zmin;

@@ -9,20 +9,20 @@
 
 namespace gridfile {
 
-constexpr Rgb nullColour{255, 255, 255};
+constexpr std::uint32_t nullColour = packColour({255, 255, 255});
 
 /// The display colour of each code of a 16-bit grid, kept for as long as its stops and z range stay the same.
 class CodeColourCache {
 public:
-    /// Indexed by code. Any thread may ask.
-    std::shared_ptr<const std::vector<Rgb>> coloursOf(const GridHeader& grid);
+    /// Packed, and indexed by code. Any thread may ask.
+    std::shared_ptr<const std::vector<std::uint32_t>> coloursOf(const GridHeader& grid);
 
 private:
     std::mutex mutex_;
     std::vector<ColourInflection> stops_;
     double zmin_ = 0;
     double zmax_ = 0;
-    std::shared_ptr<const std::vector<Rgb>> colours_;
+    std::shared_ptr<const std::vector<std::uint32_t>> colours_;
 };
 
 }  // namespace gridfile

@@ -101,8 +101,10 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
     auto workFile = std::make_shared<platform::NewFile>(gridPath);
     if (!reserveCells(workFile->file(), fields, progress)) return nullptr;
 
-    RecordTable& table = gridsBeingCreated();
-    return &table.at(table.add(std::make_unique<GridRecord>(fields, std::move(workFile), tablePath)))->header();
+    auto record = std::make_unique<GridRecord>(fields, std::move(workFile), platform::resolvePath(gridPath), tablePath);
+    GridHeader* grid = &record->header();
+    gridsBeingCreated().add(std::move(record));
+    return grid;
 }
 
 }  // namespace

@@ -11,10 +11,12 @@
 namespace gridfile {
 namespace {
 
-Rgb greyOf(std::int8_t shade) {
+constexpr std::size_t cellsPerShare = 1 << 14;
+
+std::uint32_t greyOf(std::int8_t shade) {
     if (shade == nullShade) return nullColour;
     const auto grey = static_cast<std::uint8_t>(shade + 127);
-    return {grey, grey, grey};
+    return packColour({grey, grey, grey});
 }
 
 GridReader readerOf(const GridHeader& grid) {
@@ -34,45 +36,47 @@ public:
     }
 
     void paint(const CellBlock& block, std::span<std::uint32_t> pixels) const {
-        reader_.readCodes(block, pixels);
+        std::vector<std::uint32_t> codes(pixels.size());
+        reader_.readCodes(block, codes);
         const GridHeader& grid = reader_.header();
-        if (grid.isClassified()) return paintClasses(*grid.classes, pixels);
-        if (codeColours_) {
-            return paintValues(block, pixels,
-                               [table = codeColours_->data()](std::uint32_t code) { return table[code]; });
+        if (grid.isClassified()) return paintClasses(codes, pixels);
+        if (mode_ != RowDisplay::Shaded && mode_ != RowDisplay::Grey) return paintValues(codes, pixels);
+
+        std::vector<std::int8_t> shades(pixels.size());
+        reader_.readShades(block, shades);
+        if (mode_ == RowDisplay::Grey) {
+            std::ranges::transform(shades, pixels.begin(), greyOf);
+        } else {
+            paintValues(codes, pixels);
+            shadeColours(pixels, shades.data(), grid.surface->shadeLook());
         }
-        paintValues(block, pixels, [stops = grid.surface->stops(), coding = grid.coding()](std::uint32_t code) {
-            return displayColour(stops, coding.decode(code));
-        });
+        for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = codes[i] == 0 ? nullColour : pixels[i];
     }
 
 private:
-    static void paintClasses(const ClassDictionary& classes, std::span<std::uint32_t> pixels) {
-        for (std::uint32_t& pixel : pixels) {
-            const ClassDictItem* item = classes.find(pixel);
-            pixel = packColour(item != nullptr ? item->colour() : nullColour);
-        }
+    void paintClasses(std::span<const std::uint32_t> numbers, std::span<std::uint32_t> pixels) const {
+        std::ranges::transform(numbers, pixels.begin(), [classes = *reader_.header().classes](std::uint32_t number) {
+            const ClassDictItem* item = classes.find(number);
+            return item != nullptr ? packColour(item->colour()) : nullColour;
+        });
     }
 
-    /// `pixels` hold the codes at first.
-    template <class ColourOfCode>
-    void paintValues(const CellBlock& block, std::span<std::uint32_t> pixels, ColourOfCode colourOf) const {
-        if (mode_ != RowDisplay::Shaded && mode_ != RowDisplay::Grey) {
-            for (std::uint32_t& pixel : pixels) pixel = packColour(pixel == 0 ? nullColour : colourOf(pixel));
+    void paintValues(std::span<const std::uint32_t> codes, std::span<std::uint32_t> pixels) const {
+        if (codeColours_) {
+            std::ranges::transform(codes, pixels.begin(),
+                                   [table = codeColours_->data()](auto code) { return table[code]; });
             return;
         }
-        std::vector<std::int8_t> shades(pixels.size());
-        reader_.readShades(block, shades);
-        const ShadeLook look = reader_.header().surface->shadeLook();
-        std::ranges::transform(pixels, shades, pixels.begin(), [&](std::uint32_t code, std::int8_t shade) {
-            if (code == 0) return packColour(nullColour);
-            return packColour(mode_ == RowDisplay::Grey ? greyOf(shade) : shadedColour(colourOf(code), shade, look));
+        const auto stops = reader_.header().surface->stops();
+        const CellCoding coding = reader_.header().coding();
+        std::ranges::transform(codes, pixels.begin(), [&](std::uint32_t code) {
+            return code == 0 ? nullColour : packColour(displayColour(stops, coding.decode(code)));
         });
     }
 
     GridReader reader_;
     RowDisplay mode_;
-    std::shared_ptr<const std::vector<Rgb>> codeColours_;
+    std::shared_ptr<const std::vector<std::uint32_t>> codeColours_;
 };
 
 }  // namespace
@@ -92,7 +96,7 @@ LuErrorCode luReadGridRGBBlock(const GridHeader* grid, int firstRow, int firstCo
         requireArguments(colours);
 
         const Painter painter(*grid, mode);
-        const std::size_t rowsAtOnce = std::max<std::size_t>(1, longestRun / columns);
+        const std::size_t rowsAtOnce = std::max<std::size_t>(1, cellsPerShare / columns);
         platform::parallelFor(rows, rowsAtOnce, [&](platform::Share share) {
             const CellBlock band{firstRow + static_cast<int>(share.begin), firstColumn,
                                  static_cast<int>(share.end - share.begin), columns};

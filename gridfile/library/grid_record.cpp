@@ -20,7 +20,7 @@ void copyArray(const std::array<Element, Size>& from, Element (&to)[Size]) {
 
 GridRecord::GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, std::string gridPath,
                        const std::string& tablePath)
-    : gridPath_(std::move(gridPath)), baseline_{.fields = fields} {
+    : gridPath_(gridPath), finalGridPath_(std::move(gridPath)), baseline_{.fields = fields} {
     fillHeader(fields, tablePath);
     header_.setCoordSysName("Unavailable");
     if (header_.isClassified()) {
@@ -30,11 +30,10 @@ GridRecord::GridRecord(const GridFileHeader& fields, const std::vector<ClassEntr
     }
 }
 
-GridRecord::GridRecord(const GridFileHeader& fields, std::shared_ptr<platform::NewFile> workFile,
+GridRecord::GridRecord(const GridFileHeader& fields, std::shared_ptr<platform::NewFile> workFile, std::string gridPath,
                        const std::string& tablePath)
-    : gridPath_(workFile->workPath()), workFile_(std::move(workFile)) {
+    : gridPath_(workFile->workPath()), finalGridPath_(std::move(gridPath)), workFile_(std::move(workFile)) {
     fillHeader(fields, tablePath);
-    header_.finalGridPath = workFile_->path().c_str();
     readFile_ = std::shared_ptr<platform::File>(workFile_, &workFile_->file());
     holdFile(true);
 }
@@ -66,7 +65,7 @@ void GridRecord::fillHeader(const GridFileHeader& fields, const std::string& tab
         .storage = fields.storage,
         .bytesPerCell = static_cast<std::uint8_t>(bytesPerCell(fields.storage)),
         .type = fields.type,
-        .finalGridPath = gridPath_.c_str(),
+        .finalGridPath = finalGridPath_.c_str(),
         .record = this,
     };
     copyArray(fields.blockA, header_.headerBlockA);

@@ -20,7 +20,8 @@ public:
     GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, std::string gridPath,
                const std::string& tablePath);
     /// Of a grid being created in `workFile`, which goes with the record unless it is committed.
-    GridRecord(const GridFileHeader& fields, std::shared_ptr<platform::NewFile> workFile, const std::string& tablePath);
+    GridRecord(const GridFileHeader& fields, std::shared_ptr<platform::NewFile> workFile, std::string gridPath,
+               const std::string& tablePath);
     GridRecord(const GridRecord&) = delete;
     GridRecord& operator=(const GridRecord&) = delete;
 
@@ -60,6 +61,7 @@ private:
 
     GridHeader header_{};
     std::string gridPath_;
+    std::string finalGridPath_;
     std::string tablePath_;
     char coordSys_[coordSysBufferSize]{};
     char coordSysName_[coordSysBufferSize]{};

@@ -171,11 +171,18 @@ TEST_F(Editing, TheSameZRangeChangesNoCell) {
     }
 }
 
+TEST_F(Editing, OtherRecordsOfTheGridFollowItsZRange) {
+    const OpenGrid other(values({{0, 20}, {40, 50}}));
+    ASSERT_EQ(luSetZRange(OpenGrid(table).get(), 0, 100), 0U);
+    EXPECT_EQ(other->surface->zmax, 100);
+    EXPECT_NEAR(other.readAllValues()[1], 20, 0.002);
+}
+
 TEST_F(Editing, AZRangeStartsFromTheOneInTheFile) {
     const OpenGrid stale(values({{0, 20}, {40, 50}}));
-    ASSERT_EQ(luSetZRange(OpenGrid(table).get(), 0, 100), 0U);
+    values({{0, 30}, {40, 50}}, {});
     ASSERT_EQ(luSetZRange(stale.get(), -10, 60), 0U);
-    EXPECT_NEAR(stale.readAllValues()[1], 20, 0.002);
+    EXPECT_NEAR(stale.readAllValues()[1], 30, 0.002);
 }
 
 TEST_F(Editing, AZRangeThatFailsChangesNothing) {

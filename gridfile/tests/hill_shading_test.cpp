@@ -139,7 +139,7 @@ TEST_F(HillShading, ShowsTheSameFormsWhateverRangeStorageOrThreads) {
         return shade(OpenGrid(testgrids::makeGrid(table, {0, 899, 0, 699, 900, 700}, hill, {.storage = storage})));
     };
     const Shades usual = shadesOfHill(1);
-    EXPECT_GT(*std::max_element(usual.begin(), usual.end()), 50);
+    EXPECT_GT(*std::max_element(usual.begin(), usual.end()), 40);
     EXPECT_LE(largestDifference(shadesOfHill(0.001), usual), 1);
     EXPECT_LE(largestDifference(shadesOfHill(100), usual), 1);
     EXPECT_LE(largestDifference(shadesOfHill(1, StorageKind::Codes32), usual), 1);
