@@ -100,7 +100,7 @@ std::optional<Candidate> bestCandidate(const FitData& data) {
     });
     std::erase_if(candidates, [](const Candidate& candidate) { return !candidate.fit; });
     if (candidates.empty()) return std::nullopt;
-    return std::ranges::min(candidates, {}, [](const Candidate& candidate) { return candidate.fit->value; });
+    return *std::ranges::min_element(candidates, {}, [](const Candidate& candidate) { return candidate.fit->value; });
 }
 
 VariogramModel modelOf(std::int32_t type, const vectN& parameters, FitStatus status) {
