@@ -1,0 +1,209 @@
+#include "spatial/tests/spatial_test.h"
+
+namespace spatial {
+namespace {
+
+class CalculatorTest : public SpatialTest {
+protected:
+    LuErrorCode calculate(int opcode, const GridHeader* a, const GridHeader* b = nullptr) {
+        double cells[3]{};
+        GridCalcStep step{&cells[0], b ? &cells[1] : nullptr, &cells[2], a->gridId, b ? b->gridId : 0, opcode, nullptr};
+        return luGridCalculator(&step, output, "result", "ppm", 65, nullptr);
+    }
+};
+
+TEST_F(CalculatorTest, EveryOpcodeAgreesWithItsFormula) {
+    using Formula = double (*)(double, double);
+    const std::pair<int, Formula> cases[] = {
+        {101, [](double a, double b) { return a + b; }},
+        {102, [](double a, double b) { return a - b; }},
+        {103, [](double a, double b) { return a * b; }},
+        {104, [](double a, double b) { return a / b; }},
+        {105, [](double a, double) { return std::sin(a); }},
+        {106, [](double a, double) { return std::cos(a); }},
+        {107, [](double a, double) { return std::tan(a); }},
+        {108, [](double a, double) { return std::atan(a); }},
+        {111, [](double a, double) { return std::abs(a); }},
+        {112, [](double a, double b) { return std::pow(a, b); }},
+        {113, [](double a, double) { return a * a; }},
+        {114, [](double a, double) { return std::sqrt(a); }},
+        {115, [](double a, double) { return a * 57.29577951308232; }},
+        {116, [](double a, double) { return a / 57.29577951308232; }},
+        {119, [](double a, double) { return -a; }},
+        {121, [](double a, double) { return std::asin(a); }},
+        {122, [](double a, double) { return std::acos(a); }},
+        {123, [](double a, double b) -> double { return int(b) == 0 ? NAN : double(int(a) % int(b)); }},
+        {124, [](double a, double b) -> double { return int(b) == 0 ? NAN : double(int(a) / int(b)); }},
+        {125, [](double a, double) { return std::pow(a, 3); }},
+        {126, [](double a, double) { return std::pow(a, 4); }},
+        {127, [](double a, double) { return std::cos(a) / std::sin(a); }},
+    };
+    const auto quarters = [&](double, double) { return below(10) == 0 ? null : (below(33) - 16) / 4.0; };
+    const GridOptions options{.range = {{-4, -4 + 65534 / 4.0}}};
+    const GridHeader* first = grid(40, 30, quarters, options);
+    const GridHeader* second = grid(40, 30, quarters, options);
+    const GridContent a = testgrids::readGrid(first->gridPath);
+    const GridContent b = testgrids::readGrid(second->gridPath);
+    for (const auto& [opcode, formula] : cases) {
+        SCOPED_TRACE(opcode);
+        const bool takesTwo = opcode <= 104 || opcode == 112 || opcode == 123 || opcode == 124;
+        ASSERT_EQ(calculate(opcode, first, takesTwo ? second : nullptr), 0U);
+        expectCells(result(), [&](int row, int column) -> double {
+            if (a.isNull(row, column) || (takesTwo && b.isNull(row, column))) return null;
+            const double value = formula(a.at(row, column), b.at(row, column));
+            return std::isfinite(value) ? value : null;
+        });
+    }
+}
+
+TEST_F(CalculatorTest, RunsAChainAndLeavesItAlone) {
+    const GridHeader* source = grid({{1, null}, {3, 4}});
+    double cells[] = {0, 2, 1, -99999.9, -99999.9};
+    GridCalcStep sum{&cells[3], &cells[2], &cells[4], 0, 0, CalcAdd, nullptr};
+    GridCalcStep product{&cells[0], &cells[1], &cells[3], source->gridId, 0, CalcMultiply, &sum};
+    ASSERT_EQ(luGridCalculator(&product, output, "twice and one", "feet", 3, nullptr), 0U);
+    const GridContent found = result();
+    expectCells(found, [](int row, int column) { return ValueRows{{3, null}, {7, 9}}[row][column]; });
+    EXPECT_EQ(found.header.valueKind, GridUnitCode::Feet);
+    EXPECT_EQ(found.header.description, "twice and one");
+    EXPECT_EQ(found.metadataValue(R"(\Lu\Creation Method)"), "LU2 Grid Math");
+    EXPECT_THAT(cells, ElementsAre(0, 2, 1, -99999.9, -99999.9));
+
+    const std::int32_t opcodes[] = {CalcMultiply, CalcAdd}, firsts[] = {0, 3}, seconds[] = {1, 2}, targets[] = {3, 4};
+    const std::int32_t grids[] = {source->gridId, 0, 0, 0, 0};
+    ASSERT_EQ(QxGridCalculator(2, opcodes, firsts, seconds, targets, 5, cells, grids, output, "", "", 3, nullptr), 0U);
+    EXPECT_EQ(result().values, found.values);
+    EXPECT_EQ(QxGridCalculator(2, opcodes, firsts, seconds, targets, 4, cells, grids, output, "", "", 3, nullptr), outOfRange);
+}
+
+TEST_F(CalculatorTest, OneGridAloneIsCopied) {
+    const GridHeader* source = randomGrid(500, 400, {});
+    double cell = 0;
+    GridCalcStep keep{&cell, nullptr, &cell, source->gridId, 0, CalcKeep, nullptr};
+    ASSERT_EQ(luGridCalculator(&keep, output, "", "", 65, nullptr), 0U);
+    EXPECT_EQ(result().values, testgrids::readGrid(source->gridPath).values);
+}
+
+TEST_F(CalculatorTest, TakesTheFinestLattice) {
+    const GridHeader* coarse = randomGrid(6, 6, exact({.xmin = 1.3, .ymin = 0.4, .cellSize = 2.5}));
+    const GridHeader* fine = randomGrid(20, 20);
+    ASSERT_EQ(calculate(CalcSubtract, coarse, fine), 0U);
+    ASSERT_EQ(result().lattice, fine->lattice());
+    expectCells(result(), [&](int row, int column) -> double {
+        const double a = sampleOf(coarse, column, 19 - row);
+        const double b = sampleOf(fine, column, 19 - row);
+        return isNull(a) || isNull(b) ? null : a - b;
+    });
+}
+
+TEST_F(CalculatorTest, FailsWithPlainNumbers) {
+    const GridHeader* positive = grid({{1, 10}, {100, null}});
+    const GridHeader* withZero = grid({{1, 0}, {3, 4}});
+    const GridHeader* elsewhere = grid({{1, 2}, {3, 4}}, {.coordSys = longLat});
+    const std::vector<std::string> names = folder.names();
+    EXPECT_EQ(calculate(CalcNaturalLog, withZero), 783U);
+    EXPECT_EQ(calculate(CalcLog10, withZero), 783U);
+    EXPECT_EQ(calculate(CalcAdd, positive, elsewhere), 781U);
+    EXPECT_EQ(calculate(CalcAdd, positive), outOfRange);
+    EXPECT_EQ(calculate(128, positive), outOfRange);
+    EXPECT_EQ(luGridCalculator(nullptr, output, "", "", 65, nullptr), 256U);
+    EXPECT_EQ(folder.names(), names);
+
+    ASSERT_EQ(calculate(CalcLog10, positive), 0U);
+    EXPECT_EQ(result().valueRows(), (ValueRows{{0, 1}, {2, null}}));
+    ASSERT_EQ(calculate(CalcNaturalLog, positive), 0U);
+    EXPECT_FLOAT_EQ(result().at(1, 0), std::log(100));
+    platform::removeFile(positive->gridPath);
+    EXPECT_EQ(calculate(CalcNegate, positive), 258U);
+}
+
+class QueryTest : public SpatialTest {
+protected:
+    struct Side {
+        std::uint16_t mode;
+        double value = 0;
+        GridHeader* grid = nullptr;
+        const char* name = "";
+    };
+
+    /// Over the extent of the first condition's grid.
+    LuErrorCode query(std::vector<std::uint16_t> codes, const std::vector<GridQueryCondition>& conditions,
+                      Side yes = {QueryWriteValue, 1}, Side no = {QueryWriteValue, 0}, std::uint16_t format = 0,
+                      std::uint16_t trim = 0) {
+        codes.push_back(QueryEnd);
+        const GridHeader& frame = *conditions.front().grid;
+        return luGridQueryVarA(output, "title", frame.cellSize, frame.xmin, frame.xmax, frame.ymin, frame.ymax,
+                               codes.data(), static_cast<int>(conditions.size()), conditions.data(), format, trim,
+                               yes.mode, yes.value, yes.grid, yes.name, 0x0000FF, no.mode, no.value, no.grid, no.name,
+                               0xFF0000, nullptr);
+    }
+};
+
+TEST_F(QueryTest, NestedLogicAgreesWithItsPlainForm) {
+    for (int round = 0; round < 30; ++round) {
+        GridHeader* grids[] = {randomGrid(12, 9), randomGrid(9, 9, exact({.xmin = 2, .ymin = -1}))};
+        std::vector<GridQueryCondition> conditions;
+        for (int i = 0; i < 4; ++i) {
+            conditions.push_back({grids[i % 2], static_cast<std::uint16_t>(below(8)), 1.0 * below(100), 0,
+                                  below(3) == 0 ? grids[1 - i % 2] : nullptr});
+        }
+        ASSERT_EQ(query({10, 5, 2, 11, 4, 2, 12, 5, 13, 3, 4, 11, 3}, conditions), 0U);
+        expectCells(result(), [&](int row, int column) {
+            const auto holds = [&](int index) {
+                const GridQueryCondition& test = conditions[index];
+                const double a = sampleOf(test.grid, column, 8 - row);
+                const double b = test.compareGrid ? sampleOf(test.compareGrid, column, 8 - row) : test.value;
+                if (test.comparison >= 6) return isNull(a) == (test.comparison == 7);
+                return !isNull(a) && !isNull(b) && std::array{a == b, a != b, (a < b), (a > b), a <= b, a >= b}[test.comparison];
+            };
+            return holds(0) || (holds(1) && (holds(2) || holds(3))) ? 1 : 0;
+        });
+    }
+}
+
+TEST_F(QueryTest, RefusesUnsoundLogic) {
+    const std::vector<GridQueryCondition> conditions{{grid({{1, 2}, {3, 4}}), QueryAnyValue, 0, 0, nullptr}, {}};
+    const std::vector<std::uint16_t> cases[] = {
+        {}, {2, 10}, {10, 3}, {2, 3}, {10, 10}, {10, 4}, {4, 10}, {10, 4, 10, 5, 10}, {11}, {12}, {9}, {10, 2, 10, 3}};
+    for (const auto& codes : cases) EXPECT_EQ(query(codes, conditions), 0x20000157U) << testing::PrintToString(codes);
+}
+
+TEST_F(QueryTest, AStoredValueEqualsTheOneThatWasWritten) {
+    GridHeader* source = grid({{0, 5}, {5.001F, 7.3F}}, {});
+    const std::pair<std::uint16_t, ValueRows> cases[] = {{QueryEqual, {{0, 1}, {0, 0}}},
+                                                         {QueryNotEqual, {{1, 0}, {1, 1}}},
+                                                         {QueryGreaterOrEqual, {{0, 1}, {1, 1}}},
+                                                         {QueryLess, {{1, 0}, {0, 0}}}};
+    for (const auto& [comparison, expected] : cases) {
+        ASSERT_EQ(query({10}, {{source, comparison, 5, 0, nullptr}}), 0U);
+        EXPECT_EQ(result().valueRows(), expected) << comparison;
+    }
+}
+
+TEST_F(QueryTest, ComparesAndWritesClassesByText) {
+    GridHeader* before = classGrid({{1, 2}, {2, 0}}, {"wood", "field"});
+    GridHeader* after = classGrid({{3, 1}, {2, 1}}, {"field", "town", "wood"});
+    ASSERT_EQ(query({10}, {{before, QueryEqual, 0, 0, after}}, {QueryWriteValue, 0, nullptr, "same"},
+                    {QueryWriteGrid, 0, after}, QueryClassified),
+              0U);
+    EXPECT_THAT(classTexts(result()), ElementsAre("same", "field", "town", "wood"));
+    EXPECT_EQ(result().classRows(), (ClassRows{{1, 1}, {3, 2}}));
+    EXPECT_EQ(result().entries[0].colour, (gridfile::Rgb{255, 0, 0}));
+}
+
+TEST_F(QueryTest, TrimsOuterNulls) {
+    GridHeader* source = grid({{1, 1, 1, 1}, {1, 7, 1, 1}, {1, 1, 9, 1}, {1, 1, 1, 1}});
+    const auto above = [&](double limit) {
+        return query({10}, {{source, QueryGreater, limit, 0, nullptr}}, {QueryWriteGrid, 0, source}, {QueryWriteNull}, 0, 1);
+    };
+    ASSERT_EQ(above(5), 0U);
+    EXPECT_EQ(result().valueRows(), (ValueRows{{7, null}, {null, 9}}));
+    EXPECT_EQ(result().lattice, (Lattice{1, 2, 1, 2, 2, 2}));
+    EXPECT_EQ(result().header.valueKind, GridUnitCode::Metres);
+    ASSERT_EQ(above(8), 0U);
+    EXPECT_EQ(result().valueRows(), (ValueRows{{9, null}, {null, null}}));
+    EXPECT_EQ(above(9), 0x20000158U);
+}
+
+}  // namespace
+}  // namespace spatial

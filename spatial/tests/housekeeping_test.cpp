@@ -1,0 +1,225 @@
+#include <numeric>
+
+#include "platform/path.h"
+#include "spatial/tests/spatial_test.h"
+
+namespace spatial {
+namespace {
+
+using HousekeepingTest = SpatialTest;
+
+TEST_F(HousekeepingTest, ResizingKeepsTheSouthWestNode) {
+    GridHeader* source = grid(11, 11, [](double x, double y) { return 3 + x + 2 * y; }, exact({.cellSize = 10}));
+    ASSERT_EQ(luResizeGrid(source, 20, output, nullptr), 0U);
+    EXPECT_EQ(result().lattice, (Lattice{0, 100, 0, 100, 6, 6}));
+    ASSERT_EQ(luResizeGrid(source, 30, folder.path("out.xyz").c_str(), nullptr), 0U);
+    const GridContent resized = result();
+    EXPECT_EQ(resized.lattice, (Lattice{0, 120, 0, 120, 5, 5}));
+    EXPECT_THAT(resized.valueRows().back(), ElementsAre(3, 33, 63, 93, null));
+    EXPECT_EQ(resized.header.zUnits, "metres");
+    EXPECT_TRUE(std::ranges::equal(resized.header.stops(), source->surface->stops()));
+    std::vector<std::string> keys;
+    for (const auto& entry : resized.metadata) keys.push_back(entry.key.substr(entry.key.rfind('\\') + 1));
+    EXPECT_THAT(keys, ElementsAre("Grid", "IsReadOnly", "Creation Method", "Source File", "Cell Size", "Date", "Created By"));
+    EXPECT_EQ(resized.metadataValue(R"(\Lu\Source File)"), source->tablePath);
+
+    EXPECT_EQ(luResizeGrid(source, 0, output, nullptr), 0x20000183U);
+    EXPECT_EQ(luResizeGrid(source, 1e-9, output, nullptr), 0x2000014FU);
+}
+
+TEST_F(HousekeepingTest, ResizingSamplesAsTheGridLibraryDoes) {
+    for (const int flags : {0, 1, 2}) {
+        for (const double cellSize : {0.037, 1.0, 2.31}) {
+            GridHeader* source = randomGrid(23, 17, exact({.xmin = 100, .ymin = -5}));
+            source->flags = static_cast<std::uint8_t>(flags);
+            ASSERT_EQ(luResizeGrid(source, cellSize, output, nullptr), 0U);
+            const GridContent resized = result();
+            const int stride = cellSize < 1 ? 13 : 1;
+            expectCells(resized, [&](int row, int column) -> double {
+                if ((row + column) % stride != 0) return resized.at(row, column);
+                return sampleOf(source, resized.lattice.x(column), resized.lattice.y(row));
+            });
+        }
+    }
+}
+
+TEST_F(HousekeepingTest, ResizingKeepsNumericClasses) {
+    GridHeader* source = classGrid({{1, 0}, {2, 3}}, {"", "", ""}, {.cellSize = 3, .storage = StorageKind::NumericClasses16});
+    ASSERT_EQ(luResizeGrid(source, 1, output, nullptr), 0U);
+    EXPECT_EQ(result().classRows(), (ClassRows{{1, 1, 0, 0}, {1, 1, 0, 0}, {2, 2, 3, 3}, {2, 2, 3, 3}}));
+    EXPECT_EQ(result().header.storage, StorageKind::NumericClasses16);
+    EXPECT_EQ(result().entries.at(2).value, 30);
+}
+
+TEST_F(HousekeepingTest, NamesTheFirstDifferenceOfTwoGrids) {
+    const ValueRows values{{1, 2}, {3, 4}};
+    const ClassRows classes{{1, 1}, {1, 1}};
+    const auto named = [&](const char* units) {
+        return grid(values, {.valueKind = GridUnitCode::UserDefined, .zUnits = units});
+    };
+    EXPECT_EQ(luAreGridsJoinable(named("ppm"), named("PPM")), 0U);
+    EXPECT_EQ(luAreGridsJoinable(named("ppm"), named("ppb")), 0x20000396U);
+    EXPECT_EQ(luAreGridsJoinable(grid(values), named("metres")), 0x20000396U);
+    EXPECT_EQ(luAreGridsJoinable(grid(values), grid(values, {.coordSys = R"(CoordSys NonEarth Units "m")"})), 0U);
+    EXPECT_EQ(luAreGridsJoinable(named("ppm"), grid(values, {.coordSys = longLat})), 0x20000189U);
+    EXPECT_EQ(luAreGridsJoinable(grid(values), classGrid(classes, {"a"})), 0x20000174U);
+    EXPECT_EQ(luAreGridsJoinable(classGrid(classes, {"a"}, {.storage = StorageKind::Classes8}), classGrid(classes, {"a"})),
+              0x2000016EU);
+}
+
+double slowSplice(const std::vector<GridHeader*>& grids, int method, double x, double y) {
+    std::vector<double> values;
+    double weighted = 0;
+    double weights = 0;
+    for (const GridHeader* grid : grids) {
+        const double value = sampleOf(grid, x, y);
+        if (isNull(value)) continue;
+        values.push_back(value);
+        const double weight = 1 + std::max(0.0, std::min({x - grid->xmin, grid->xmax - x, y - grid->ymin, grid->ymax - y}));
+        weighted += weight * value;
+        weights += weight;
+    }
+    if (values.empty()) return null;
+    if (method == SpliceStamp) return values.front();
+    if (method == SpliceAdvancedStamp) return weighted / weights;
+    std::ranges::sort(values);
+    const std::size_t n = values.size();
+    return std::array{std::accumulate(values.begin(), values.end(), 0.0) / n, values.front(), values.back(),
+                      (values.front() + values.back()) / 2, (values[(n - 1) / 2] + values[n / 2]) / 2}[method - 1];
+}
+
+TEST_F(HousekeepingTest, SplicesByEveryMethod) {
+    const std::vector grids{randomGrid(12, 9, {.range = {{0, 99}}}), randomGrid(10, 10, {.xmin = 5, .ymin = -4}),
+                            randomGrid(9, 8, {.xmin = -3.3, .ymin = 2.1, .cellSize = 1.7, .range = {{-20, 120}}}),
+                            randomGrid(6, 6, {.xmin = 4, .ymin = 1})};
+    for (const int method : {0, 1, 2, 3, 4, 5, 7}) {
+        SCOPED_TRACE(method);
+        ASSERT_EQ(luSpliceGrids(grids.data(), 4, method, output, nullptr), 0U);
+        const GridContent spliced = result();
+        ASSERT_EQ(spliced.lattice, (Lattice{-4, 14, -4, 14, 19, 19}));
+        EXPECT_EQ(spliced.header.zmin, -20);
+        expectCells(spliced, [&](int row, int column) { return slowSplice(grids, method, column - 4, 14 - row); });
+    }
+    ASSERT_EQ(luSpliceGrids(grids.data(), 1, SpliceMedian, output, nullptr), 0U);
+    EXPECT_EQ(result().values, testgrids::readGrid(grids[0]->gridPath).values);
+    for (const int method : {-1, 6, 8}) EXPECT_EQ(luSpliceGrids(grids.data(), 2, method, output, nullptr), outOfRange);
+}
+
+TEST_F(HousekeepingTest, SplicingJoinsClassesByText) {
+    const std::string plan = R"(CoordSys NonEarth Units "m")";
+    const std::vector grids{classGrid({{1, 0}, {2, 2}}, {"sand", "clay"}, {.coordSys = plan}),
+                            classGrid({{1, 2}, {2, 1}}, {"clay", "rock"}, {.xmin = 1, .coordSys = plan})};
+    ASSERT_EQ(luAdvancedStamp(grids.data(), 2, output, nullptr), 0U);
+    EXPECT_EQ(result().classRows(), (ClassRows{{1, 2, 3}, {2, 2, 2}}));
+    EXPECT_THAT(classTexts(result()), ElementsAre("sand", "clay", "rock"));
+    EXPECT_EQ(result().entries[1].colour, (gridfile::Rgb{2, 4, 253}));
+    EXPECT_EQ(tabrix::samples::coordSysOf(result().header.coordSys).bounds.xMax, 3);
+    EXPECT_EQ(luSpliceGrids(grids.data(), 2, SpliceMean, output, nullptr), outOfRange);
+}
+
+TEST_F(HousekeepingTest, TrimmingKeepsTheCellsInside) {
+    GridHeader* source = randomGrid(30, 30, exact({.xmin = 0.0013, .ymin = 0.0007}));
+    for (int round = 0; round < 10; ++round) {
+        const Rings region = randomRegion(round - 5, 35 - round);
+        ASSERT_EQ(luTrimGrid(shapes({{Shape::region(region)}}).c_str(), 1, source, output, nullptr), 0U);
+        const GridContent trimmed = result();
+        expectCells(trimmed, [&](int row, int column) {
+            const Point node{trimmed.lattice.x(column), trimmed.lattice.y(row)};
+            return isInside(region, node) ? sampleOf(source, node.x, node.y) : null;
+        });
+    }
+}
+
+TEST_F(HousekeepingTest, TrimmingCutsToTheRegion) {
+    GridHeader* source = grid(10, 10, [](double x, double y) { return x + 10 * y; }, exact());
+    const std::string table = shapes({{Shape::region({rectangleRing(2.5, 3.5, 5.5, 5.2)})},
+                                      {Shape::region({rectangleRing(8.5, 8.5, 20, 20)})},
+                                      {Shape::region({rectangleRing(50, 50, 60, 60)})},
+                                      {Shape::polyline({{{0, 0}, {1, 1}}})}});
+    ASSERT_EQ(luTrimGrid(table.c_str(), 1, source, output, nullptr), 0U);
+    EXPECT_EQ(result().valueRows(), (ValueRows{{53, 54, 55}, {43, 44, 45}}));
+    ASSERT_EQ(luTrimGrid(table.c_str(), 2, source, output, nullptr), 0U);
+    EXPECT_EQ(result().valueRows(), (ValueRows{{null, 99}, {null, null}}));
+    EXPECT_EQ(luTrimGrid(table.c_str(), 3, source, output, nullptr), 0x20000158U);
+    EXPECT_EQ(luTrimGrid(table.c_str(), 4, source, output, nullptr), 0x2000015AU);
+    EXPECT_EQ(luTrimGrid(table.c_str(), 5, source, output, nullptr), 1925U << 12 | 0x20000191);
+    EXPECT_EQ(luTrimGrid(table.c_str(), 1, source, table.c_str(), nullptr), outOfRange);
+}
+
+TEST_F(HousekeepingTest, SuggestsExtentAndCellSizesOfAReprojection) {
+    GridHeader* source = randomGrid(101, 101, {.xmin = 8.5, .ymin = 59.5, .cellSize = 0.01, .coordSys = longLat});
+    ReprojectParameters found{};
+    ASSERT_EQ(luCheckReprojectParameters(source, utm32, &found), 0U);
+    EXPECT_NEAR(found.xmin + found.xmax, 1e6, 0.01);
+    EXPECT_NEAR(found.largestCellSize, 1113.8, 0.5);
+    EXPECT_NEAR(found.smallestCellSize, 549.4, 0.5);
+    EXPECT_EQ(found.columns, std::trunc((found.xmax - found.xmin) / found.largestCellSize + 1));
+    EXPECT_EQ(found.cells, found.columns * found.rows);
+
+    EXPECT_EQ(luCheckReprojectParameters(source, "Earth Projection 1, 104", &found), 0x200001DFU);
+    EXPECT_EQ(luCheckReprojectParameters(source, "CoordSys Earth Projection x", &found), 0x20000179U);
+    EXPECT_EQ(luCheckReprojectParameters(source, testgrids::planeInMetres, &found) & 0xFFF, 0x191U);
+    EXPECT_EQ(luReprojectGrid(source, output, utm32, 2, nullptr), 4300U);
+    EXPECT_EQ(luReprojectGrid(source, output, utm32, -1, nullptr), 0x20000183U);
+}
+
+// The source holds one of its own coordinates, so each new cell tells where it was taken from.
+TEST_F(HousekeepingTest, ReprojectionLandsWithinATenthOfACell) {
+    for (const double degrees : {0.01, 0.5}) {
+        for (const int axis : {0, 1}) {
+            GridHeader* source = grid(61, 61, [&](double x, double y) { return axis == 0 ? x : y; },
+                                      {.xmin = 2, .ymin = 50, .cellSize = degrees, .coordSys = longLat});
+            ASSERT_EQ(luReprojectGrid(source, output, utm32, degrees * 60000, nullptr), 0U);
+            const GridContent projected = result();
+            EXPECT_EQ(projected.header.coordSys, utm32);
+            const auto exactly = [&](int row, int column) -> double {
+                const std::int32_t one = 1;
+                double place[] = {projected.lattice.x(column), projected.lattice.y(row)};
+                if (luReProjectPoints(&one, place, utm32, longLat, nullptr, nullptr) != 0) return null;
+                const double inside = std::min({place[0] - source->xmin, source->xmax - place[0],
+                                                place[1] - source->ymin, source->ymax - place[1]});
+                if (inside >= 0) return place[axis];
+                return inside < -0.7 * degrees ? null : projected.at(row, column);
+            };
+            expectCells(projected, exactly, 0.11 * degrees);
+        }
+    }
+}
+
+TEST_F(HousekeepingTest, CopiesRenamesAndDeletesBothFiles) {
+    testgrids::makeGrid(outputPath, ValueRows{{1, 2}, {3, 4}});
+    const std::string cells = folder.read("out.grd");
+    std::string table = folder.read("out.tab");
+    ASSERT_EQ(luCopyGrid(output, folder.path("copy.tab").c_str()), 0U);
+    ASSERT_EQ(luRenameGrid(folder.path("copy.tab").c_str(), folder.path("new").c_str()), 0U);
+    EXPECT_THAT(folder.names(), ElementsAre("new.grd", "new.tab", "out.grd", "out.tab"));
+    EXPECT_EQ(folder.read("new.grd"), cells);
+    EXPECT_EQ(folder.read("out.grd"), cells);
+    EXPECT_EQ(folder.read("new.tab"), table.replace(table.find("out.grd"), 3, "new"));
+
+    EXPECT_EQ(luCopyGrid(output, folder.path("OUT.TAB").c_str()), outOfRange);
+    EXPECT_EQ(luCopyGrid(output, folder.path("no/such.tab").c_str()), 0x20000106U);
+    EXPECT_EQ(luCopyGrid(folder.path("none.tab").c_str(), output), 0x20000102U);
+    platform::setReadOnly(folder.path("new.grd"), true);
+    EXPECT_EQ(luDeleteGrid(folder.path("new.tab").c_str()), 0x20000106U);
+    EXPECT_EQ(luDeleteGrid(output), 0U);
+    EXPECT_EQ(luDeleteGrid(output), 0x20000102U);
+    EXPECT_THAT(folder.names(), ElementsAre("new.grd", "new.tab"));
+}
+
+TEST_F(HousekeepingTest, ChecksAGridsFile) {
+    GridHeader* source = grid({{0, 10}, {20, 30}});
+    double value = 0;
+    EXPECT_EQ(GetBilinearValue(source, 0.5, 0.5, &value), 1);
+    EXPECT_EQ(value, 15);
+    EXPECT_EQ(GetBilinearValue(source, 5, 0, &value), 0);
+    EXPECT_EQ(GridCheck(source), 0U);
+    platform::File(source->gridPath, platform::OpenMode::Update).setSize(1030);
+    EXPECT_EQ(GridCheck(source), 0x20000103U);
+    platform::removeFile(source->gridPath);
+    EXPECT_EQ(GridCheck(source), 0x20000102U);
+    EXPECT_EQ(GridCheck(nullptr), 0x2000016EU);
+}
+
+}  // namespace
+}  // namespace spatial

@@ -1,0 +1,130 @@
+#include "spatial/point_file.h"
+
+#include "spatial/tests/spatial_test.h"
+
+namespace spatial {
+namespace {
+
+class PointFileTest : public SpatialTest {
+protected:
+    /// Three points with the values 0, 5 and 7, and a line in the second row.
+    std::string wells() {
+        const std::string path = newName("wells");
+        tabrix::RowWriter writer(path,
+                                 {{makeFieldInfo("Depth", FieldType::Float), makeFieldInfo("Name", FieldType::Char, 9)},
+                                  tabrix::samples::coordSysOf()});
+        const auto addPoint = [&](double x, double y, double value) {
+            const tabrix::TbxlObject point = tabrix::samples::pointAt(x, y);
+            writer.add({value}, &point);
+        };
+        addPoint(1, 2, 0);
+        writer.add({3.0}, Shape::polyline({{{0, 0}, {1, 1}}}).object());
+        addPoint(3, 4, 5);
+        addPoint(-5, 6, 7);
+        writer.finish();
+        return path;
+    }
+
+    LuErrorCode write(const std::string& table, int column, int ignoreZero) {
+        return luGetMappableTable3dPoints(table.c_str(), file, column, ignoreZero, "wells", "metres", 7, nullptr);
+    }
+    LuErrorCode statusOfReading(const std::string& bytes) {
+        return gridfile::guarded([&] { PointFileReader(folder.write("damaged", bytes)).readAll(); });
+    }
+    void TearDown() override { platform::removeFile(file); }
+
+    char file[260] = "";
+};
+
+TEST_F(PointFileTest, HasItsExactBytes) {
+    const std::string table = wells();
+    ASSERT_EQ(write(table, 1, -1), 0U);
+    std::string expected(698 + 2 * 20 + 8, '\0');
+    const auto put = [&](std::size_t offset, auto number) { std::memcpy(&expected[offset], &number, sizeof number); };
+    const auto putText = [&](std::size_t offset, const std::string& text) { text.copy(&expected[offset], text.size()); };
+    putText(0, "VIZO.");
+    put(5, 1.0F);
+    put(9, std::array{-5.0, 3.0, 4.0, 6.0});
+    put(41, std::array{5.0F, 7.0F});
+    put(49, 2);
+    putText(53, table);
+    putText(313, "Depth");
+    putText(345, tabrix::samples::planeClause);
+    putText(601, "m");
+    putText(633, "wells");
+    putText(665, "metres");
+    put(697, char{7});
+    put(698, std::array{3.0, 4.0});
+    put(714, 5.0F);
+    put(718, std::array{-5.0, 6.0});
+    put(734, 7.0F);
+    put(738, 6.0);
+    EXPECT_EQ(platform::readWholeFile(file), expected);
+
+    const PointFileReader reader(file);
+    EXPECT_EQ(reader.header().valueUnits, "metres");
+    EXPECT_EQ(reader.mean(), 6);
+}
+
+TEST_F(PointFileTest, ColumnZeroGivesRowNumbersOrOnes) {
+    const std::string table = wells();
+    ASSERT_EQ(write(table, 0, -1), 0U);
+    EXPECT_THAT(PointFileReader(file).readAll(), ElementsAre(PointRecord{1, 2, 1}, PointRecord{3, 4, 3}, PointRecord{-5, 6, 4}));
+    ASSERT_EQ(write(table, 0, 0), 0U);
+    EXPECT_EQ(PointFileReader(file).mean(), 1);
+    EXPECT_EQ(PointFileReader(file).header().valueColumn, "");
+}
+
+TEST_F(PointFileTest, FindsThePlaceOfARow) {
+    const std::string table = wells();
+    const std::array<int, 5> cases[] = {// column, row, flag, status, position
+                                        {1, 4, -1, 0, 2},  {1, 4, 0, 0, 3},    {0, 1, -1, 0, 1},        {1, 1, -1, 286, 0},
+                                        {1, 2, 0, 286, 0}, {1, 99, 0, 286, 0}, {2, 1, 0, 0x2000011A, 0}, {3, 1, 0, 0x20000119, 0}};
+    for (const auto [column, row, flag, status, expected] : cases) {
+        std::int32_t position = -1;
+        EXPECT_EQ(luGetRowID3DPointFile(table.c_str(), column, row, flag, &position), LuErrorCode(status));
+        EXPECT_EQ(position, expected);
+    }
+}
+
+TEST_F(PointFileTest, RefusesWhatGivesNoPoints) {
+    EXPECT_EQ(write(wells(), 3, 0), 0x20000119U);
+    EXPECT_EQ(write(wells(), 2, 0), 0x2000011AU);
+    EXPECT_EQ(write(folder.path("missing.tab"), 1, 0) & 0xFC000FFF, 0x20000191U);
+    const std::string unusable =
+        tabrix::samples::writePointTable(newName("huge"), {{0, 0, 1e300}, {1, 1, tabrix::numericNull}, {2, 2, 0}});
+    EXPECT_EQ(write(unusable, 1, -1), 0x2000011BU);
+}
+
+TEST_F(PointFileTest, TakesPointsFromTwoColumns) {
+    const auto number = [](const char* name) { return makeFieldInfo(name, FieldType::Float); };
+    const std::string table = newName("plain");
+    tabrix::RowWriter writer(table, {{number("X"), number("Y"), number("Z")}});
+    writer.add({0.0, 0.0, 1.0});
+    writer.add({tabrix::numericNull, 3.0, 2.0});
+    writer.add({10.0, 4.0, 3.0});
+    writer.finish();
+    EXPECT_EQ(luCanTBXLOpenTable(table.c_str()), 0U);
+    EXPECT_EQ(write(table, 1, 0), 1920U << 12 | 0x20000191);
+
+    ASSERT_EQ(luGetUnmappableTable3dPoints(table.c_str(), file, R"(CoordSys Nonearth Units "ft")", 1, 2, 3, 0, "", "", 65,
+                                           nullptr),
+              0U);
+    const PointFileReader reader(file);
+    EXPECT_THAT(reader.readAll(), ElementsAre(PointRecord{0, 0, 1}, PointRecord{10, 4, 3}));
+    EXPECT_EQ(reader.header().coordSys, R"(CoordSys NonEarth Units "ft" Bounds (-10, -10) (20, 14))");
+}
+
+TEST_F(PointFileTest, RefusesDamagedFiles) {
+    ASSERT_EQ(write(wells(), 1, 0), 0U);
+    const std::string bytes = platform::readWholeFile(file);
+    EXPECT_EQ(statusOfReading(bytes), 0U);
+    for (std::size_t size = 0; size < 698 + 60; size += 7) EXPECT_EQ(statusOfReading(bytes.substr(0, size)), 0x20000103U);
+    for (const std::size_t offset : {9, 41, 49, 698, 734}) {
+        EXPECT_EQ(statusOfReading(std::string(bytes).replace(offset, 8, 8, '\xFF')), 0x20000103U) << offset;
+    }
+    EXPECT_EQ(statusOfReading("X" + bytes), 0x20000104U);
+}
+
+}  // namespace
+}  // namespace spatial

@@ -1,0 +1,178 @@
+#include <numeric>
+
+#include "spatial/tests/spatial_test.h"
+
+namespace spatial {
+namespace {
+
+using StatisticsTest = SpatialTest;
+
+/// From the list of all values; the region lies within 10 cells of the grid.
+RegionStatsRecord slowStatistics(const GridContent& grid, const Rings& region) {
+    RegionStatsRecord record{};
+    record.minimum = 1e37;
+    record.maximum = -1e37;
+    std::vector<double> values;
+    double nodes = 0;
+    for (int row = -10; row < grid.lattice.nrows + 10; ++row) {
+        for (int column = -10; column < grid.lattice.ncols + 10; ++column) {
+            const Point node{grid.lattice.x(column), grid.lattice.y(row)};
+            if (!isInside(region, node)) continue;
+            ++nodes;
+            if (!grid.lattice.contains({row, column, 1, 1}) || grid.isNull(row, column)) continue;
+            const double value = values.emplace_back(grid.at(row, column));
+            if (value < record.minimum) std::tie(record.minimum, record.minimumX, record.minimumY) = std::tie(value, node.x, node.y);
+            if (value > record.maximum) std::tie(record.maximum, record.maximumX, record.maximumY) = std::tie(value, node.x, node.y);
+        }
+    }
+    std::ranges::sort(values);
+    record.cellCount = static_cast<double>(values.size());
+    record.percentNull = 100 * (1 - record.cellCount / nodes);
+    record.sum = std::accumulate(values.begin(), values.end(), 0.0);
+    record.mean = record.sum / record.cellCount;
+    record.median = (values.at((values.size() - 1) / 2) + values.at(values.size() / 2)) / 2;
+    record.range = record.maximum - record.minimum;
+    double squares = 0;
+    for (const double value : values) squares += std::pow(value - record.mean, 2);
+    record.standardDeviation = std::sqrt(squares / record.cellCount);
+    record.coefficientOfVariation = 100 * record.standardDeviation / record.mean;
+    record.volume = record.sum * std::pow(grid.lattice.cellSize(), 2);
+    return record;
+}
+
+TEST_F(StatisticsTest, RegionsAgreeWithAListOfTheirValues) {
+    for (int round = 0; round < 22; ++round) {
+        const int side = round < 20 ? 20 : 900;
+        GridHeader* source = randomGrid(side, side, {.xmin = 0.00131, .ymin = 0.00077, .cellSize = 2,
+                                                     .storage = round % 2 ? StorageKind::Codes32 : StorageKind::Codes16});
+        Rings region = randomRegion(-10, 2 * side + 10);
+        if (side > 20) region.push_back(rectangleRing(-3, -3, 2 * side, 2 * side));
+        RegionStatsRecord record{};
+        ASSERT_EQ(luRegionStats(shapes({{Shape::region(region)}}).c_str(), 1, source, &record, nullptr), 0U);
+        const auto found = std::bit_cast<std::array<double, 15>>(record);
+        const auto expected = std::bit_cast<std::array<double, 15>>(slowStatistics(testgrids::readGrid(source->gridPath), region));
+        for (int i = 0; i < 15; ++i) ASSERT_NEAR(found[i], expected[i], 1e-6 * std::abs(expected[i])) << round << ": " << i;
+    }
+}
+
+TEST_F(StatisticsTest, WhatIsMissingIsMarked) {
+    GridHeader* source = randomGrid(5, 5);
+    const std::string table = shapes({{Shape::region({rectangleRing(50, 50, 60, 60)})}, {Shape::polyline({{{0, 0}, {1, 1}}})}});
+    RegionStatsRecord record{};
+    ASSERT_EQ(luRegionStats(table.c_str(), 1, source, &record, nullptr), 0U);
+    EXPECT_EQ(std::tuple(record.minimum, record.mean, record.percentNull, record.cellCount, record.sum),
+              std::tuple(1e37, -1e37, 100, 0, 0));
+    EXPECT_EQ(luRegionStats(table.c_str(), 2, source, &record, nullptr), 0x2000015AU);
+    EXPECT_EQ(record.percentNull, -1e37);
+    EXPECT_EQ(luRegionStats(table.c_str(), 1, classGrid({{1, 1}, {1, 1}}, {"a"}), &record, nullptr), 373U);
+    LineStatsRecord line{};
+    EXPECT_EQ(luLineStats(table.c_str(), 1, 10, source, &line, nullptr), 0x2000015CU);
+    EXPECT_EQ(line.minimum, 1e37);
+}
+
+TEST_F(StatisticsTest, EdgesBendOnTheirWayToAnotherSystem) {
+    GridHeader* source = grid(300, 200, [](double, double) { return 1; },
+                              {.xmin = 200000, .ymin = 6500000, .cellSize = 2000, .coordSys = utm32});
+    RegionStatsRecord record{};
+    const std::string table = shapes({{Shape::region({rectangleRing(4.5, 59, 13.5, 61.5)})}}, longLat);
+    ASSERT_EQ(luRegionStats(table.c_str(), 1, source, &record, nullptr), 0U);
+    EXPECT_EQ(record.percentNull, 0);
+    // The first node from the north lies below a corner, where the parallel reaches highest.
+    EXPECT_LT(std::abs(record.minimumX - 500000), 241000);
+    EXPECT_GT(std::abs(record.minimumX - 500000), 200000);
+    EXPECT_NEAR(record.volume, 1.388e11, 0.003e11);
+}
+
+TEST_F(StatisticsTest, CountsClasses) {
+    GridHeader* source = classGrid({{1, 2, 2}, {0, 9, 2}, {1, 1, 3}}, {"a", "b", "c"});
+    std::array<std::uint32_t, 4> counts{7, 7, 7, 7};
+    const std::string table = shapes({{Shape::region({rectangleRing(0, 1, 4, 3)})}});
+    ASSERT_EQ(luGRCRegionStats(table.c_str(), 1, source, counts.data(), nullptr), 0U);
+    EXPECT_THAT(counts, ElementsAre(4, 1, 3, 0));
+    EXPECT_EQ(luGRCRegionStats(table.c_str(), 1, randomGrid(2, 2), counts.data(), nullptr), 0x20000174U);
+}
+
+TEST_F(StatisticsTest, SectionsOfALineFollowEachOther) {
+    GridHeader* source = grid(11, 11, [](double x, double y) { return x + 10 * y; }, exact());
+    const std::string table = shapes({{Shape::polyline({{{1, 0}, {4, 0}}, {{7, 5}, {12, 5}}})}});
+    LineStatsRecord record{};
+    ASSERT_EQ(luLineStats(table.c_str(), 1, 5, source, &record, nullptr), 0U);
+    EXPECT_THAT((std::bit_cast<std::array<double, 12>>(record)), ElementsAre(20, 1, 60, 30.5, 59, 1, 58, -1e37, 1, 0, 10, 5));
+}
+
+class InspectionTest : public SpatialTest {
+protected:
+    /// The field "Name" and `count` fields for results.
+    std::string table(const std::vector<const tabrix::TbxlObject*>& objects, int count, FieldType type = FieldType::Float,
+                      const std::string& clause = tabrix::samples::planeClause) {
+        tabrix::TableLayout layout{{makeFieldInfo("Name", FieldType::Char, 9)}, tabrix::samples::coordSysOf(clause)};
+        for (int i = 0; i < count; ++i) layout.fields.push_back(makeFieldInfo("Result" + std::to_string(i), type, 20));
+        const std::string path = newName("inspected");
+        tabrix::RowWriter writer(path, layout);
+        for (const tabrix::TbxlObject* object : objects) writer.add({"a\tb"}, object);
+        writer.finish();
+        return path;
+    }
+
+    const std::int32_t columns[11] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
+    const std::uint16_t codes[11] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11};
+    const Shape line = Shape::polyline({{{0, 0}, {1, 0}}});
+};
+
+TEST_F(InspectionTest, PointsGetValuesAndClassTexts) {
+    const std::array grids{grid({{0, null}, {1, 2}}), classGrid({{1, 0}, {1, 1}}, {"say \"A\""}),
+                           classGrid({{1, 1}, {2, 2}}, {"", ""}, {.storage = StorageKind::NumericClasses8})};
+    const std::array points{tabrix::samples::pointAt(0.125, 0), tabrix::samples::pointAt(1, 1), tabrix::samples::pointAt(9, 9)};
+    const std::string path = table({&points[0], &points[1], &points[2], line.object()}, 3, FieldType::Char);
+    ASSERT_EQ(luPointInspectionVarA(path.c_str(), columns, 3, grids.data(), -9999, nullptr), 0U);
+    EXPECT_THAT(rowTexts(path), ElementsAre("\"a\tb\"\t\"1.125\"\t\"say \"\"A\"\"\"\t\"20\"", "\"a\tb\"\t\"-9999\"\t\"Null\"\t\"10\"",
+                                            "\"a\tb\"\t\"-9999\"\t\"Off Grid\"\t\"Off Grid\"", "\"a\tb\"\t\"\"\t\"\"\t\"\""));
+    EXPECT_EQ(luPointInspectionVarA(path.c_str(), columns + 1, 3, grids.data(), 0, nullptr), 0x20000119U);
+}
+
+TEST_F(InspectionTest, PointsAreTakenToTheGridsSystemAndKeepTheirDigits) {
+    GridHeader* source = grid(3, 3, [](double x, double) { return x; },
+                              {.xmin = 8, .ymin = 44, .coordSys = longLat, .storage = StorageKind::Codes32});
+    const tabrix::TbxlObject point = tabrix::samples::pointAt(510000, 4982950);
+    const std::string path = table({&point}, 1, FieldType::Float, utm32);
+    ASSERT_EQ(luPointInspectionVarA(path.c_str(), columns, 1, &source, 0, nullptr), 0U);
+    tabrix::Table inspected = tabrix::Table::open(path);
+    ASSERT_TRUE(inspected.fetch(1));
+    const std::int32_t one = 1;
+    Point place = inspected.object().point.position;
+    luReProjectPoints(&one, &place.x, utm32, longLat, nullptr, nullptr);
+    EXPECT_NEAR(inspected.number(2).value(), place.x, 1e-9);
+}
+
+TEST_F(InspectionTest, RegionsAndLinesGetTheirStatistics) {
+    const std::array grids{grid({{1, null}, {3, 5}}), grid({{0, 0}, {10, 30}})};
+    const Shape square = Shape::region({rectangleRing(0, 0, 2, 2)});
+    const Shape outside = Shape::region({rectangleRing(5, 5, 7, 7)});
+    const std::string path = table({square.object(), outside.object(), line.object()}, 11);
+    ASSERT_EQ(luRegionInspection(path.c_str(), columns, 1, grids.data(), 11, codes, nullptr), 0U);
+    ASSERT_EQ(luLineInspection(path.c_str(), columns, 1, grids.data(), 7, codes, 3, nullptr), 0U);
+    ASSERT_EQ(luLineInspection(path.c_str(), columns + 7, 2, grids.data(), 2, codes + 5, 3, nullptr), 0U);
+    const std::vector<double> expected[] = {{1, 5, 3, 3, 3, 4, 54.4331053951817, 1.63299316185545, 9, 25, 9},
+                                            {-1e37, -1e37, -1e37, -1e37, 0, -1e37, -1e37, -1e37, -1e37, 100, 0},
+                                            {3, 5, 4, 2, 3, 4, 5, 4, 5, 20, 30}};
+    tabrix::Table inspected = tabrix::Table::open(path);
+    for (int row = 1; row <= 3; ++row) {
+        ASSERT_TRUE(inspected.fetch(row));
+        for (int i = 0; i < 11; ++i) EXPECT_EQ(inspected.number(i + 2), expected[row - 1][i]) << row << ", " << i;
+    }
+    EXPECT_EQ(luRegionInspection(table({line.object()}, 1).c_str(), columns, 1, grids.data(), 1, codes, nullptr), 0x2000015AU);
+    EXPECT_EQ(luLineInspection(table({square.object()}, 1).c_str(), columns, 1, grids.data(), 1, codes, 3, nullptr), 0x2000015CU);
+    EXPECT_EQ(luLineInspection(path.c_str(), columns, 1, grids.data(), 1, codes + 7, 3, nullptr), outOfRange);
+}
+
+TEST_F(InspectionTest, ACancelKeepsTheRowsWrittenSoFar) {
+    GridHeader* source = grid({{7, 7}, {7, 7}});
+    const std::string path = tabrix::samples::writePointTable(newName("points"), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}});
+    const std::int32_t column = 1;
+    EXPECT_EQ(luPointInspectionVarA(path.c_str(), &column, 1, &source, 0, [](int percent) { return int{percent < 50}; }),
+              0x28000100U);
+    EXPECT_THAT(rowTexts(path), ElementsAre("7", "7", "0", "0"));
+}
+
+}  // namespace
+}  // namespace spatial
