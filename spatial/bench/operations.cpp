@@ -30,7 +30,8 @@ double cellSizeOf(const Run& run) {
 gridfile::OpenGrid terrain(const Run& run, const std::string& name = "terrain.tab") {
     const int side = static_cast<int>(run.size());
     const auto lattice = gridfile::Lattice::fromCorner(west, south, cellSizeOf(run), side, side);
-    return gridfile::OpenGrid(testgrids::makeGrid(run.folder().path(name), lattice, run.heights(), {.coordSys = projected}));
+    return gridfile::OpenGrid(
+        testgrids::makeGrid(run.folder().path(name), lattice, run.heights(), {.coordSys = projected}));
 }
 
 /// `perSide` x `perSide` wavy discs of 200 corners that fill the terrain.
@@ -56,7 +57,8 @@ void measureGrid(const Run& run, const std::function<LuErrorCode(const char* out
     const std::string output = run.folder().path("result.tab");
     const auto work = [&] {
         throwIfFailed(operation(output.c_str()));
-        return static_cast<double>(platform::File(gridfile::GridPathFromRasterTable(output), platform::OpenMode::Read).size());
+        return static_cast<double>(
+            platform::File(gridfile::GridPathFromRasterTable(output), platform::OpenMode::Read).size());
     };
     run.measure(work, [&] {
         for (const std::string& name : run.folder().names()) {
@@ -94,7 +96,8 @@ const Workload slopeFiles("slope-files", {"4000"}, "100", [](Run& run) {
     const gridfile::OpenGrid ground = terrain(run);
     const std::string aspects = run.folder().path("result-aspect.tab");
     measureGrid(run, [&](const char* output) {
-        return luCalcSlopeAspectVarA(ground.get(), output, aspects.c_str(), "", "", 0, 0, OutputSlope | OutputAspect, nullptr);
+        return luCalcSlopeAspectVarA(ground.get(), output, aspects.c_str(), "", "", 0, 0, OutputSlope | OutputAspect,
+                                     nullptr);
     });
 });
 
@@ -103,7 +106,9 @@ const Workload viewshed("viewshed", {"4000"}, "100", [](Run& run) {
     const int middle = ground.ncols() / 2;
     ViewPoint point{ViewshedSimple, 0, ground.lattice().x(middle), ground.lattice().y(middle), 50, 0.1, 0};
     ViewPoint* const address = &point;
-    measureGrid(run, [&](const char* output) { return luViewShed(1, &address, ground.get(), output, "", CurvatureNone, nullptr); });
+    measureGrid(run, [&](const char* output) {
+        return luViewShed(1, &address, ground.get(), output, "", CurvatureNone, nullptr);
+    });
 });
 
 // The square root of (a * a + b) * 2.

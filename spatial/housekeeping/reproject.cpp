@@ -73,7 +73,7 @@ NodeCounts countNodes(const Extent& extent, double cellSize, const GridHeader& s
 }
 
 /// Fills one band of the new grid. Projections are smooth, so only the corners of a block of nodes are converted and
-/// the rest interpolated; a block whose middle shows that this is not good enough is halved.
+/// the rest interpolated; a block whose midpoints show that this is not good enough is halved.
 class BandWarp {
 public:
     BandWarp(const gridfile::GridReader& source, const Reprojection& toSource, bool isSourceLongLat,
@@ -86,40 +86,53 @@ public:
           sampler_(source) {}
 
     void fill(const CellBlock& block) {
-        const auto [northWest, northEast, southWest, southEast, middle] = locate(block);
-        const Point guess =
-            pointBetween(pointBetween(northWest, northEast, 0.5), pointBetween(southWest, southEast, 0.5), 0.5);
+        const double west = lattice_.x(block.firstColumn);
+        const double north = lattice_.y(block.firstRow);
         if (block.cellCount() == 1) {
-            band_.row(block.firstRow - band_.firstRow)[block.firstColumn] = sampler_.at(middle);
-        } else if (distanceBetween(guess, middle) <= placeTolerance * grid_.cellSize) {
-            for (int row = 0; row < block.rows; ++row) {
-                const double share = row / std::max(block.rows - 1.0, 1.0);
-                fillLine(pointBetween(northWest, southWest, share), pointBetween(northEast, southEast, share),
-                         band_.row(block.firstRow + row - band_.firstRow).subspan(block.firstColumn, block.columns));
-            }
-        } else {
+            const Point place = inSource(std::array{Point{west, north}})[0];
+            band_.row(block.firstRow - band_.firstRow)[block.firstColumn] = sampler_.at(place);
+            return;
+        }
+        const double east = lattice_.x(block.firstColumn + block.columns - 1);
+        const double south = lattice_.y(block.firstRow + block.rows - 1);
+        const Point centre{(west + east) / 2, (north + south) / 2};
+        const auto [northWest, northEast, southWest, southEast, northMiddle, westMiddle, middle] =
+            inSource(std::to_array<Point>({{west, north},
+                                           {east, north},
+                                           {west, south},
+                                           {east, south},
+                                           {centre.x, north},
+                                           {west, centre.y},
+                                           centre}));
+        // The middle alone would not do: in a conformal projection the errors of the two directions cancel there.
+        if (!isMidway(northMiddle, northWest, northEast) || !isMidway(westMiddle, northWest, southWest) ||
+            !isMidway(middle, pointBetween(northWest, northEast, 0.5), pointBetween(southWest, southEast, 0.5))) {
             fillQuarters(block);
+            return;
+        }
+        for (int row = 0; row < block.rows; ++row) {
+            const double share = row / std::max(block.rows - 1.0, 1.0);
+            fillLine(pointBetween(northWest, southWest, share), pointBetween(northEast, southEast, share),
+                     band_.row(block.firstRow + row - band_.firstRow).subspan(block.firstColumn, block.columns));
         }
     }
 
 private:
-    /// The block's four corners and its middle in the source's system, NaN where there is no such place.
-    std::array<Point, 5> locate(const CellBlock& block) const {
-        const double west = lattice_.x(block.firstColumn);
-        const double east = lattice_.x(block.firstColumn + block.columns - 1);
-        const double north = lattice_.y(block.firstRow);
-        const double south = lattice_.y(block.firstRow + block.rows - 1);
-        std::array<Point, 5> places{
-            {{west, north}, {east, north}, {west, south}, {east, south}, {(west + east) / 2, (north + south) / 2}}};
-        toSource_.convertEach(std::span(places).last(block.cellCount() == 1 ? 1 : places.size()));
-        if (isSourceLongLat_) {
-            // A grid may count its longitudes beyond 180 degrees.
-            const double centre = (grid_.xmin + grid_.xmax) / 2;
-            for (Point& place : places) {
-                if (std::abs(place.x - centre) > fullCircle / 2) place.x -= std::copysign(fullCircle, place.x - centre);
-            }
+    /// NaN where there is no such place.
+    template <std::size_t Count>
+    std::array<Point, Count> inSource(std::array<Point, Count> places) const {
+        toSource_.convertEach(places);
+        if (!isSourceLongLat_) return places;
+        // A grid may count its longitudes beyond 180 degrees.
+        const double centre = (grid_.xmin + grid_.xmax) / 2;
+        for (Point& place : places) {
+            if (std::abs(place.x - centre) > fullCircle / 2) place.x -= std::copysign(fullCircle, place.x - centre);
         }
         return places;
+    }
+
+    bool isMidway(Point place, Point from, Point to) const {
+        return distanceBetween(place, pointBetween(from, to, 0.5)) <= placeTolerance * grid_.cellSize;
     }
 
     void fillLine(Point from, Point to, std::span<float> cells) {

@@ -11,10 +11,10 @@ namespace {
 
 constexpr int putValueDigits = 7;
 
-/// Unlike SplitRow it counts an empty last field, which is how a null number stands there.
+/// An empty row has one field: that is how a single null number stands there.
 std::vector<std::string_view> fieldsOf(std::string_view row) {
     std::vector<std::string_view> fields = tabrix::SplitRow(row);
-    if (fields.empty() || row.ends_with('\t')) fields.emplace_back();
+    if (fields.empty()) fields.emplace_back();
     return fields;
 }
 

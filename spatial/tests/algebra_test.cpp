@@ -73,7 +73,8 @@ TEST_F(CalculatorTest, RunsAChainAndLeavesItAlone) {
     const std::int32_t grids[] = {source->gridId, 0, 0, 0, 0};
     ASSERT_EQ(QxGridCalculator(2, opcodes, firsts, seconds, targets, 5, cells, grids, output, "", "", 3, nullptr), 0U);
     EXPECT_EQ(result().values, found.values);
-    EXPECT_EQ(QxGridCalculator(2, opcodes, firsts, seconds, targets, 4, cells, grids, output, "", "", 3, nullptr), outOfRange);
+    EXPECT_EQ(QxGridCalculator(2, opcodes, firsts, seconds, targets, 4, cells, grids, output, "", "", 3, nullptr),
+              outOfRange);
 }
 
 TEST_F(CalculatorTest, OneGridAloneIsCopied) {
@@ -113,19 +114,20 @@ TEST_F(CalculatorTest, FailsWithPlainNumbers) {
     EXPECT_EQ(result().valueRows(), (ValueRows{{0, 1}, {2, null}}));
     ASSERT_EQ(calculate(CalcNaturalLog, positive), 0U);
     EXPECT_FLOAT_EQ(result().at(1, 0), std::log(100));
-    platform::removeFile(positive->gridPath);
-    EXPECT_EQ(calculate(CalcNegate, positive), 258U);
+    GridHeader closed = *positive;
+    closed.gridId = 200;
+    EXPECT_EQ(calculate(CalcNegate, &closed), 258U);
 }
+
+struct Side {
+    std::uint16_t mode;
+    double value = 0;
+    GridHeader* grid = nullptr;
+    const char* name = "";
+};
 
 class QueryTest : public SpatialTest {
 protected:
-    struct Side {
-        std::uint16_t mode;
-        double value = 0;
-        GridHeader* grid = nullptr;
-        const char* name = "";
-    };
-
     /// Over the extent of the first condition's grid.
     LuErrorCode query(std::vector<std::uint16_t> codes, const std::vector<GridQueryCondition>& conditions,
                       Side yes = {QueryWriteValue, 1}, Side no = {QueryWriteValue, 0}, std::uint16_t format = 0,
@@ -154,7 +156,8 @@ TEST_F(QueryTest, NestedLogicAgreesWithItsPlainForm) {
                 const double a = sampleOf(test.grid, column, 8 - row);
                 const double b = test.compareGrid ? sampleOf(test.compareGrid, column, 8 - row) : test.value;
                 if (test.comparison >= 6) return isNull(a) == (test.comparison == 7);
-                return !isNull(a) && !isNull(b) && std::array{a == b, a != b, (a < b), (a > b), a <= b, a >= b}[test.comparison];
+                return !isNull(a) && !isNull(b) &&
+                       std::array{a == b, a != b, (a < b), (a > b), a <= b, a >= b}[test.comparison];
             };
             return holds(0) || (holds(1) && (holds(2) || holds(3))) ? 1 : 0;
         });
@@ -194,7 +197,8 @@ TEST_F(QueryTest, ComparesAndWritesClassesByText) {
 TEST_F(QueryTest, TrimsOuterNulls) {
     GridHeader* source = grid({{1, 1, 1, 1}, {1, 7, 1, 1}, {1, 1, 9, 1}, {1, 1, 1, 1}});
     const auto above = [&](double limit) {
-        return query({10}, {{source, QueryGreater, limit, 0, nullptr}}, {QueryWriteGrid, 0, source}, {QueryWriteNull}, 0, 1);
+        return query({10}, {{source, QueryGreater, limit, 0, nullptr}}, {QueryWriteGrid, 0, source}, {QueryWriteNull},
+                     0, 1);
     };
     ASSERT_EQ(above(5), 0U);
     EXPECT_EQ(result().valueRows(), (ValueRows{{7, null}, {null, 9}}));

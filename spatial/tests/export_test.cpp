@@ -42,9 +42,10 @@ TEST_F(ExportTest, WritesPlainTexts) {
 TEST_F(ExportTest, ATextGridClosesGapsInClassNumbers) {
     const std::string path = testgrids::makeClassGrid(newName("gaps"), {{2, 0}, {7, 3}}, {});
     const std::vector<gridfile::ClassEntry> entries{{2, {1, 2, 3}, "clay"}, {7, {4, 5, 6}, "\"sand\""}};
-    const std::vector<std::byte> dictionary = gridfile::dictionaryImage(entries, StorageKind::Classes16);
+    const platform::Bytes dictionary = gridfile::dictionaryImage(entries, StorageKind::Classes16);
     platform::File(path, platform::OpenMode::Update).writeAt(1024 + 8, dictionary.data(), dictionary.size());
-    EXPECT_THAT(textOf(open(path), ExportTextGrid), EndsWith(R"(|nclasses 2|1 "clay" 1 2 3|2 """sand""" 4 5 6|1 0|2 0|)"));
+    EXPECT_THAT(textOf(open(path), ExportTextGrid),
+                EndsWith(R"(|nclasses 2|1 "clay" 1 2 3|2 """sand""" 4 5 6|1 0|2 0|)"));
 }
 
 TEST_F(ExportTest, WritesDxf) {
@@ -52,8 +53,9 @@ TEST_F(ExportTest, WritesDxf) {
     EXPECT_THAT(points, StartsWith("0|SECTION|2|ENTITIES|0|POINT|8|GRID|10|500000.125|20|12|30|1|0|POINT"));
     EXPECT_THAT(points, EndsWith("30|4|0|ENDSEC|0|EOF|"));
     EXPECT_EQ(countOf(points, "POINT"), 3);
-    EXPECT_THAT(textOf(heights, ExportDxfFaces),
-                HasSubstr("3DFACE|8|GRID|10|500000.125|20|10|30|3|11|500002.125|21|10|31|4|12|500002.125|22|12|32|-9999|13|"));
+    EXPECT_THAT(
+        textOf(heights, ExportDxfFaces),
+        HasSubstr("3DFACE|8|GRID|10|500000.125|20|10|30|3|11|500002.125|21|10|31|4|12|500002.125|22|12|32|-9999|13|"));
     const std::string meshes = bytesOf(randomGrid(257, 256), ExportDxfMesh);
     EXPECT_EQ(countOf(meshes, "70\r\n16\r\n71\r\n256\r\n72\r\n256\r\n"), 1);
     EXPECT_EQ(countOf(meshes, "70\r\n16\r\n71\r\n256\r\n72\r\n2\r\n"), 1);
@@ -104,7 +106,8 @@ TEST_F(ExportTest, ATiffKnowsItsPlace) {
     const std::string tiff = bytesOf(soils, ExportTiff);
     ASSERT_EQ(tiff.substr(0, 8), std::string("II*\0\x08\0\0\0", 8));
     std::map<int, std::uint32_t> values;
-    for (int i = 0; i < platform::get16(&tiff[8]); ++i) values[platform::get16(&tiff[10 + 12 * i])] = platform::get32(&tiff[18 + 12 * i]);
+    for (int i = 0; i < platform::get16(&tiff[8]); ++i)
+        values[platform::get16(&tiff[10 + 12 * i])] = platform::get32(&tiff[18 + 12 * i]);
     EXPECT_EQ(std::pair(values[256], values[257]), std::pair(2U, 2U));
     EXPECT_EQ(tiff.substr(platform::get32(&tiff[values[273]]), 6), "\1\2\xFE\xFF\xFF\xFF");
     EXPECT_EQ(tiff.substr(platform::get32(&tiff[values[273] + 4])), "\2\4\xFD\1\2\xFE");
@@ -126,11 +129,13 @@ TEST_F(ExportTest, ADemHasItsFieldsInPlace) {
     EXPECT_EQ(dem.substr(5 * 1024 + 144, 12), "-32767   100");
     EXPECT_EQ(dem.substr(6 * 1024 - 10, 22), " 14500     14600 14700");
 
-    const std::string geographic = bytesOf(randomGrid(4, 4, {.xmin = 7, .cellSize = 1 / 7.0, .coordSys = longLat}), ExportDem);
+    const std::string geographic =
+        bytesOf(randomGrid(4, 4, {.xmin = 7, .cellSize = 1 / 7.0, .coordSys = longLat}), ExportDem);
     EXPECT_EQ(geographic.substr(816, 12), "5.142857E+02");
     EXPECT_EQ(geographic.substr(642, 48), "   2.674285710000000D+04   1.542857100000000D+03");
     EXPECT_EQ(ExportUsgsDem(heights, output, nullptr), 0x200001C3U);
-    EXPECT_EQ(ExportUsgsDem(randomGrid(2, 2, {.coordSys = "CoordSys Earth Projection 1, 28"}), output, nullptr), 0x200001C3U);
+    EXPECT_EQ(ExportUsgsDem(randomGrid(2, 2, {.coordSys = "CoordSys Earth Projection 1, 28"}), output, nullptr),
+              0x200001C3U);
 }
 
 }  // namespace

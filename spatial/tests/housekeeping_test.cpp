@@ -20,7 +20,8 @@ TEST_F(HousekeepingTest, ResizingKeepsTheSouthWestNode) {
     EXPECT_TRUE(std::ranges::equal(resized.header.stops(), source->surface->stops()));
     std::vector<std::string> keys;
     for (const auto& entry : resized.metadata) keys.push_back(entry.key.substr(entry.key.rfind('\\') + 1));
-    EXPECT_THAT(keys, ElementsAre("Grid", "IsReadOnly", "Creation Method", "Source File", "Cell Size", "Date", "Created By"));
+    EXPECT_THAT(keys,
+                ElementsAre("Grid", "IsReadOnly", "Creation Method", "Source File", "Cell Size", "Date", "Created By"));
     EXPECT_EQ(resized.metadataValue(R"(\Lu\Source File)"), source->tablePath);
 
     EXPECT_EQ(luResizeGrid(source, 0, output, nullptr), 0x20000183U);
@@ -44,7 +45,8 @@ TEST_F(HousekeepingTest, ResizingSamplesAsTheGridLibraryDoes) {
 }
 
 TEST_F(HousekeepingTest, ResizingKeepsNumericClasses) {
-    GridHeader* source = classGrid({{1, 0}, {2, 3}}, {"", "", ""}, {.cellSize = 3, .storage = StorageKind::NumericClasses16});
+    GridHeader* source =
+        classGrid({{1, 0}, {2, 3}}, {"", "", ""}, {.cellSize = 3, .storage = StorageKind::NumericClasses16});
     ASSERT_EQ(luResizeGrid(source, 1, output, nullptr), 0U);
     EXPECT_EQ(result().classRows(), (ClassRows{{1, 1, 0, 0}, {1, 1, 0, 0}, {2, 2, 3, 3}, {2, 2, 3, 3}}));
     EXPECT_EQ(result().header.storage, StorageKind::NumericClasses16);
@@ -63,8 +65,9 @@ TEST_F(HousekeepingTest, NamesTheFirstDifferenceOfTwoGrids) {
     EXPECT_EQ(luAreGridsJoinable(grid(values), grid(values, {.coordSys = R"(CoordSys NonEarth Units "m")"})), 0U);
     EXPECT_EQ(luAreGridsJoinable(named("ppm"), grid(values, {.coordSys = longLat})), 0x20000189U);
     EXPECT_EQ(luAreGridsJoinable(grid(values), classGrid(classes, {"a"})), 0x20000174U);
-    EXPECT_EQ(luAreGridsJoinable(classGrid(classes, {"a"}, {.storage = StorageKind::Classes8}), classGrid(classes, {"a"})),
-              0x2000016EU);
+    EXPECT_EQ(
+        luAreGridsJoinable(classGrid(classes, {"a"}, {.storage = StorageKind::Classes8}), classGrid(classes, {"a"})),
+        0x2000016EU);
 }
 
 double slowSplice(const std::vector<GridHeader*>& grids, int method, double x, double y) {
@@ -75,7 +78,8 @@ double slowSplice(const std::vector<GridHeader*>& grids, int method, double x, d
         const double value = sampleOf(grid, x, y);
         if (isNull(value)) continue;
         values.push_back(value);
-        const double weight = 1 + std::max(0.0, std::min({x - grid->xmin, grid->xmax - x, y - grid->ymin, grid->ymax - y}));
+        const double weight =
+            1 + std::max(0.0, std::min({x - grid->xmin, grid->xmax - x, y - grid->ymin, grid->ymax - y}));
         weighted += weight * value;
         weights += weight;
     }

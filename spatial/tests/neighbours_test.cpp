@@ -80,7 +80,7 @@ TEST_F(NeighboursTest, RelaysReachTheGridManagerWhenItIsThere) {
 }
 
 TEST_F(NeighboursTest, ShownGridsAreAnnounced) {
-    const std::string path = testgrids::makeGrid(outputPath, ValueRows{{1, 2}, {3, 4}});
+    testgrids::makeGrid(outputPath, ValueRows{{1, 2}, {3, 4}}, {.stops = {{1, 0, 0, 0}}});
     const Neighbour manager(folder, "luGridMan");
     const std::intptr_t record = luOpenGrid(output, 0);
     ASSERT_NE(record, 0);
@@ -136,7 +136,8 @@ TEST_F(NeighboursTest, ColouringTakesWhatThePickerGives) {
     ASSERT_EQ(luColorizeGRD(shown, 1, 1), 0U);
     EXPECT_EQ(handler.calls(), "apply 2 2 102;");
     const gridfile::GridFileHeader saved = testgrids::readGrid(shown->gridPath).header;
-    EXPECT_THAT(saved.stops(), ElementsAre(gridfile::makeInflection(1, {0, 0, 255}), gridfile::makeInflection(9, {255, 0, 0})));
+    EXPECT_THAT(saved.stops(),
+                ElementsAre(gridfile::makeInflection(1, {0, 0, 255}), gridfile::makeInflection(9, {255, 0, 0})));
     EXPECT_EQ(saved.shadeLook().brightness, 102);
     EXPECT_EQ(luColorizeGRD(classGrid({{1, 1}, {1, 1}}, {"a"}), 1, 1), 0x2000016EU);
 }

@@ -41,7 +41,9 @@ TEST_F(PointFileTest, HasItsExactBytes) {
     ASSERT_EQ(write(table, 1, -1), 0U);
     std::string expected(698 + 2 * 20 + 8, '\0');
     const auto put = [&](std::size_t offset, auto number) { std::memcpy(&expected[offset], &number, sizeof number); };
-    const auto putText = [&](std::size_t offset, const std::string& text) { text.copy(&expected[offset], text.size()); };
+    const auto putText = [&](std::size_t offset, const std::string& text) {
+        text.copy(&expected[offset], text.size());
+    };
     putText(0, "VIZO.");
     put(5, 1.0F);
     put(9, std::array{-5.0, 3.0, 4.0, 6.0});
@@ -69,7 +71,8 @@ TEST_F(PointFileTest, HasItsExactBytes) {
 TEST_F(PointFileTest, ColumnZeroGivesRowNumbersOrOnes) {
     const std::string table = wells();
     ASSERT_EQ(write(table, 0, -1), 0U);
-    EXPECT_THAT(PointFileReader(file).readAll(), ElementsAre(PointRecord{1, 2, 1}, PointRecord{3, 4, 3}, PointRecord{-5, 6, 4}));
+    EXPECT_THAT(PointFileReader(file).readAll(),
+                ElementsAre(PointRecord{1, 2, 1}, PointRecord{3, 4, 3}, PointRecord{-5, 6, 4}));
     ASSERT_EQ(write(table, 0, 0), 0U);
     EXPECT_EQ(PointFileReader(file).mean(), 1);
     EXPECT_EQ(PointFileReader(file).header().valueColumn, "");
@@ -78,8 +81,9 @@ TEST_F(PointFileTest, ColumnZeroGivesRowNumbersOrOnes) {
 TEST_F(PointFileTest, FindsThePlaceOfARow) {
     const std::string table = wells();
     const std::array<int, 5> cases[] = {// column, row, flag, status, position
-                                        {1, 4, -1, 0, 2},  {1, 4, 0, 0, 3},    {0, 1, -1, 0, 1},        {1, 1, -1, 286, 0},
-                                        {1, 2, 0, 286, 0}, {1, 99, 0, 286, 0}, {2, 1, 0, 0x2000011A, 0}, {3, 1, 0, 0x20000119, 0}};
+                                        {1, 4, -1, 0, 2},         {1, 4, 0, 0, 3},         {0, 1, -1, 0, 1},
+                                        {1, 1, -1, 286, 0},       {1, 2, 0, 286, 0},       {1, 99, 0, 286, 0},
+                                        {2, 1, 0, 0x2000011A, 0}, {3, 1, 0, 0x20000119, 0}};
     for (const auto [column, row, flag, status, expected] : cases) {
         std::int32_t position = -1;
         EXPECT_EQ(luGetRowID3DPointFile(table.c_str(), column, row, flag, &position), LuErrorCode(status));
@@ -107,8 +111,8 @@ TEST_F(PointFileTest, TakesPointsFromTwoColumns) {
     EXPECT_EQ(luCanTBXLOpenTable(table.c_str()), 0U);
     EXPECT_EQ(write(table, 1, 0), 1920U << 12 | 0x20000191);
 
-    ASSERT_EQ(luGetUnmappableTable3dPoints(table.c_str(), file, R"(CoordSys Nonearth Units "ft")", 1, 2, 3, 0, "", "", 65,
-                                           nullptr),
+    ASSERT_EQ(luGetUnmappableTable3dPoints(table.c_str(), file, R"(CoordSys Nonearth Units "ft")", 1, 2, 3, 0, "", "",
+                                           65, nullptr),
               0U);
     const PointFileReader reader(file);
     EXPECT_THAT(reader.readAll(), ElementsAre(PointRecord{0, 0, 1}, PointRecord{10, 4, 3}));
@@ -119,7 +123,8 @@ TEST_F(PointFileTest, RefusesDamagedFiles) {
     ASSERT_EQ(write(wells(), 1, 0), 0U);
     const std::string bytes = platform::readWholeFile(file);
     EXPECT_EQ(statusOfReading(bytes), 0U);
-    for (std::size_t size = 0; size < 698 + 60; size += 7) EXPECT_EQ(statusOfReading(bytes.substr(0, size)), 0x20000103U);
+    for (std::size_t size = 0; size < 698 + 60; size += 7)
+        EXPECT_EQ(statusOfReading(bytes.substr(0, size)), 0x20000103U);
     for (const std::size_t offset : {9, 41, 49, 698, 734}) {
         EXPECT_EQ(statusOfReading(std::string(bytes).replace(offset, 8, 8, '\xFF')), 0x20000103U) << offset;
     }

@@ -61,7 +61,8 @@ TEST_F(RegionScanTest, BearsHugeAndBrokenRings) {
 
 TEST_F(RegionScanTest, RingsOfARegionAreClosedOnce) {
     const Shape shape = Shape::region({{{0, 0}, {1, 0}, {0, 1}}, {{5, 5}, {6, 5}, {5, 6}, {5, 5}}});
-    EXPECT_EQ(regionRings(*shape.object()), (Rings{{{0, 0}, {1, 0}, {0, 1}, {0, 0}}, {{5, 5}, {6, 5}, {5, 6}, {5, 5}}}));
+    EXPECT_EQ(regionRings(*shape.object()),
+              (Rings{{{0, 0}, {1, 0}, {0, 1}, {0, 0}}, {{5, 5}, {6, 5}, {5, 6}, {5, 5}}}));
     EXPECT_TRUE(regionRings(tabrix::samples::pointAt(1, 1)).empty());
 }
 

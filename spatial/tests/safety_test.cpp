@@ -35,7 +35,8 @@ protected:
         add("resize", [this](auto out, auto progress) { return luResizeGrid(source, 7, out, progress); });
         add("splice", [this](auto out, auto progress) { return luSpliceGrids(&source, 1, 1, out, progress); });
         add("trim", [this](auto out, auto progress) { return luTrimGrid(regions.c_str(), 1, source, out, progress); });
-        add("reproject", [this](auto out, auto progress) { return luReprojectGrid(source, out, longLat, 2e-4, progress); });
+        add("reproject",
+            [this](auto out, auto progress) { return luReprojectGrid(source, out, longLat, 2e-4, progress); });
     }
 
     void addAnalysis() {
@@ -52,7 +53,7 @@ protected:
                                    &condition, 0, 0, 0, 1, nullptr, "", 0, 0, 2, nullptr, "", 0, progress);
         });
         add("slope", [this](auto out, auto progress) {
-            return luCalcSlopeAspectVarA(source, folder.path("slope.tab").c_str(), out, "", "", 1, 0, 3, progress);
+            return luCalcSlopeAspectVarA(source, folder.path("steepness.tab").c_str(), out, "", "", 1, 0, 3, progress);
         });
         add("viewshed", [this](auto out, auto progress) {
             ViewPoint point{ViewshedComplex, 7, 500600, 600, 10, 0, 0};
@@ -94,8 +95,8 @@ protected:
         return contents;
     }
 
-    GridHeader* source = grid(60, 60, [&](double, double) { return below(100); },
-                              {.xmin = 500000, .cellSize = 30, .coordSys = utm32});
+    GridHeader* source =
+        grid(60, 60, [&](double, double) { return below(100); }, {.xmin = 500000, .cellSize = 30, .coordSys = utm32});
     const std::string regions = shapes({{Shape::region({rectangleRing(500010, 10, 501700, 1700)})}}, utm32);
     const std::string points = tabrix::samples::writePointTable(newName("points"), {300, {1, 2, 3}});
     std::vector<Operation> operations;

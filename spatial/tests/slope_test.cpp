@@ -19,7 +19,8 @@ protected:
 /// Horn's gradient as the books give it, after filling the gaps among the eight neighbours.
 Point slowGradient(const GridContent& ground, int row, int column) {
     const auto at = [&](int north, int east) -> double {
-        return ground.lattice.contains({row - north, column + east, 1, 1}) ? ground.at(row - north, column + east) : null;
+        return ground.lattice.contains({row - north, column + east, 1, 1}) ? ground.at(row - north, column + east)
+                                                                           : null;
     };
     const double centre = at(0, 0);
     const std::function<double(int, int)> z = [&](int north, int east) {
@@ -79,7 +80,8 @@ TEST_F(SlopeTest, MeasuresInMetres) {
     const auto eastward = [](double x, double) { return x; };
     ASSERT_EQ(run(grid(3, 3, eastward, exact({.valueKind = GridUnitCode::Feet})), OutputSlope, 1), 0U);
     EXPECT_NEAR(result().at(1, 1), 30.48, 1e-4);
-    ASSERT_EQ(run(grid(3, 61, eastward, exact({.coordSys = longLat, .valueKind = GridUnitCode::Kilometres})), 1, 1), 0U);
+    ASSERT_EQ(run(grid(3, 61, eastward, exact({.coordSys = longLat, .valueKind = GridUnitCode::Kilometres})), 1, 1),
+              0U);
     expectCells(result(), [](int row, int) { return 100 / (6370.997 / degrees * std::cos((60 - row) / degrees)); });
 
     EXPECT_EQ(run(grid(3, 3, eastward, {.valueKind = GridUnitCode::UserDefined})), 0x28041186U);
@@ -88,8 +90,9 @@ TEST_F(SlopeTest, MeasuresInMetres) {
 }
 
 TEST_F(SlopeTest, TrueNorthAddsTheConvergenceOfTheMeridians) {
-    GridHeader* source = grid(70, 34, [](double x, double) { return 900 - x / 1000; },
-                              exact({.xmin = 350000, .ymin = 6600000, .cellSize = 4000, .coordSys = utm32}));
+    GridHeader* source = grid(
+        70, 34, [](double x, double) { return 900 - x / 1000; },
+        exact({.xmin = 350000, .ymin = 6600000, .cellSize = 4000, .coordSys = utm32}));
     ASSERT_EQ(run(source, OutputAspect, 0, 1), 0U);
     const auto expected = [&](int row, int column) {
         const std::int32_t one = 1;

@@ -21,8 +21,10 @@ RegionStatsRecord slowStatistics(const GridContent& grid, const Rings& region) {
             ++nodes;
             if (!grid.lattice.contains({row, column, 1, 1}) || grid.isNull(row, column)) continue;
             const double value = values.emplace_back(grid.at(row, column));
-            if (value < record.minimum) std::tie(record.minimum, record.minimumX, record.minimumY) = std::tie(value, node.x, node.y);
-            if (value > record.maximum) std::tie(record.maximum, record.maximumX, record.maximumY) = std::tie(value, node.x, node.y);
+            if (value < record.minimum)
+                std::tie(record.minimum, record.minimumX, record.minimumY) = std::tie(value, node.x, node.y);
+            if (value > record.maximum)
+                std::tie(record.maximum, record.maximumX, record.maximumY) = std::tie(value, node.x, node.y);
         }
     }
     std::ranges::sort(values);
@@ -43,21 +45,27 @@ RegionStatsRecord slowStatistics(const GridContent& grid, const Rings& region) {
 TEST_F(StatisticsTest, RegionsAgreeWithAListOfTheirValues) {
     for (int round = 0; round < 22; ++round) {
         const int side = round < 20 ? 20 : 900;
-        GridHeader* source = randomGrid(side, side, {.xmin = 0.00131, .ymin = 0.00077, .cellSize = 2,
-                                                     .storage = round % 2 ? StorageKind::Codes32 : StorageKind::Codes16});
+        GridHeader* source = randomGrid(side, side,
+                                        {.xmin = 0.00131,
+                                         .ymin = 0.00077,
+                                         .cellSize = 2,
+                                         .storage = round % 2 ? StorageKind::Codes32 : StorageKind::Codes16});
         Rings region = randomRegion(-10, 2 * side + 10);
         if (side > 20) region.push_back(rectangleRing(-3, -3, 2 * side, 2 * side));
         RegionStatsRecord record{};
         ASSERT_EQ(luRegionStats(shapes({{Shape::region(region)}}).c_str(), 1, source, &record, nullptr), 0U);
         const auto found = std::bit_cast<std::array<double, 15>>(record);
-        const auto expected = std::bit_cast<std::array<double, 15>>(slowStatistics(testgrids::readGrid(source->gridPath), region));
-        for (int i = 0; i < 15; ++i) ASSERT_NEAR(found[i], expected[i], 1e-6 * std::abs(expected[i])) << round << ": " << i;
+        const auto expected =
+            std::bit_cast<std::array<double, 15>>(slowStatistics(testgrids::readGrid(source->gridPath), region));
+        for (int i = 0; i < 15; ++i)
+            ASSERT_NEAR(found[i], expected[i], 1e-6 * std::abs(expected[i])) << round << ": " << i;
     }
 }
 
 TEST_F(StatisticsTest, WhatIsMissingIsMarked) {
     GridHeader* source = randomGrid(5, 5);
-    const std::string table = shapes({{Shape::region({rectangleRing(50, 50, 60, 60)})}, {Shape::polyline({{{0, 0}, {1, 1}}})}});
+    const std::string table =
+        shapes({{Shape::region({rectangleRing(50, 50, 60, 60)})}, {Shape::polyline({{{0, 0}, {1, 1}}})}});
     RegionStatsRecord record{};
     ASSERT_EQ(luRegionStats(table.c_str(), 1, source, &record, nullptr), 0U);
     EXPECT_EQ(std::tuple(record.minimum, record.mean, record.percentNull, record.cellCount, record.sum),
@@ -97,14 +105,15 @@ TEST_F(StatisticsTest, SectionsOfALineFollowEachOther) {
     const std::string table = shapes({{Shape::polyline({{{1, 0}, {4, 0}}, {{7, 5}, {12, 5}}})}});
     LineStatsRecord record{};
     ASSERT_EQ(luLineStats(table.c_str(), 1, 5, source, &record, nullptr), 0U);
-    EXPECT_THAT((std::bit_cast<std::array<double, 12>>(record)), ElementsAre(20, 1, 60, 30.5, 59, 1, 58, -1e37, 1, 0, 10, 5));
+    EXPECT_THAT((std::bit_cast<std::array<double, 12>>(record)),
+                ElementsAre(20, 1, 60, 30.5, 59, 1, 58, -1e37, 1, 0, 10, 5));
 }
 
 class InspectionTest : public SpatialTest {
 protected:
     /// The field "Name" and `count` fields for results.
-    std::string table(const std::vector<const tabrix::TbxlObject*>& objects, int count, FieldType type = FieldType::Float,
-                      const std::string& clause = tabrix::samples::planeClause) {
+    std::string table(const std::vector<const tabrix::TbxlObject*>& objects, int count,
+                      FieldType type = FieldType::Float, const std::string& clause = tabrix::samples::planeClause) {
         tabrix::TableLayout layout{{makeFieldInfo("Name", FieldType::Char, 9)}, tabrix::samples::coordSysOf(clause)};
         for (int i = 0; i < count; ++i) layout.fields.push_back(makeFieldInfo("Result" + std::to_string(i), type, 20));
         const std::string path = newName("inspected");
@@ -122,11 +131,13 @@ protected:
 TEST_F(InspectionTest, PointsGetValuesAndClassTexts) {
     const std::array grids{grid({{0, null}, {1, 2}}), classGrid({{1, 0}, {1, 1}}, {"say \"A\""}),
                            classGrid({{1, 1}, {2, 2}}, {"", ""}, {.storage = StorageKind::NumericClasses8})};
-    const std::array points{tabrix::samples::pointAt(0.125, 0), tabrix::samples::pointAt(1, 1), tabrix::samples::pointAt(9, 9)};
+    const std::array points{tabrix::samples::pointAt(0.125, 0), tabrix::samples::pointAt(1, 1),
+                            tabrix::samples::pointAt(9, 9)};
     const std::string path = table({&points[0], &points[1], &points[2], line.object()}, 3, FieldType::Char);
     ASSERT_EQ(luPointInspectionVarA(path.c_str(), columns, 3, grids.data(), -9999, nullptr), 0U);
-    EXPECT_THAT(rowTexts(path), ElementsAre("\"a\tb\"\t\"1.125\"\t\"say \"\"A\"\"\"\t\"20\"", "\"a\tb\"\t\"-9999\"\t\"Null\"\t\"10\"",
-                                            "\"a\tb\"\t\"-9999\"\t\"Off Grid\"\t\"Off Grid\"", "\"a\tb\"\t\"\"\t\"\"\t\"\""));
+    EXPECT_THAT(rowTexts(path),
+                ElementsAre("\"a\tb\"\t\"1.125\"\t\"say \"\"A\"\"\"\t\"20\"", "\"a\tb\"\t\"-9999\"\t\"Null\"\t\"10\"",
+                            "\"a\tb\"\t\"-9999\"\t\"Off Grid\"\t\"Off Grid\"", "\"a\tb\"\t\"\"\t\"\"\t\"\""));
     EXPECT_EQ(luPointInspectionVarA(path.c_str(), columns + 1, 3, grids.data(), 0, nullptr), 0x20000119U);
 }
 
@@ -160,17 +171,21 @@ TEST_F(InspectionTest, RegionsAndLinesGetTheirStatistics) {
         ASSERT_TRUE(inspected.fetch(row));
         for (int i = 0; i < 11; ++i) EXPECT_EQ(inspected.number(i + 2), expected[row - 1][i]) << row << ", " << i;
     }
-    EXPECT_EQ(luRegionInspection(table({line.object()}, 1).c_str(), columns, 1, grids.data(), 1, codes, nullptr), 0x2000015AU);
-    EXPECT_EQ(luLineInspection(table({square.object()}, 1).c_str(), columns, 1, grids.data(), 1, codes, 3, nullptr), 0x2000015CU);
+    EXPECT_EQ(luRegionInspection(table({line.object()}, 1).c_str(), columns, 1, grids.data(), 1, codes, nullptr),
+              0x2000015AU);
+    EXPECT_EQ(luLineInspection(table({square.object()}, 1).c_str(), columns, 1, grids.data(), 1, codes, 3, nullptr),
+              0x2000015CU);
     EXPECT_EQ(luLineInspection(path.c_str(), columns, 1, grids.data(), 1, codes + 7, 3, nullptr), outOfRange);
 }
 
 TEST_F(InspectionTest, ACancelKeepsTheRowsWrittenSoFar) {
     GridHeader* source = grid({{7, 7}, {7, 7}});
-    const std::string path = tabrix::samples::writePointTable(newName("points"), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}});
+    const std::string path =
+        tabrix::samples::writePointTable(newName("points"), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}});
     const std::int32_t column = 1;
-    EXPECT_EQ(luPointInspectionVarA(path.c_str(), &column, 1, &source, 0, [](int percent) { return int{percent < 50}; }),
-              0x28000100U);
+    EXPECT_EQ(
+        luPointInspectionVarA(path.c_str(), &column, 1, &source, 0, [](int percent) { return int{percent < 50}; }),
+        0x28000100U);
     EXPECT_THAT(rowTexts(path), ElementsAre("7", "7", "0", "0"));
 }
 

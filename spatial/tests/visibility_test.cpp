@@ -12,7 +12,8 @@ double slowShortfall(const GridContent& ground, gridfile::NodeIndex eye, const V
     const Lattice& lattice = ground.lattice;
     const auto distanceTo = [&](int r, int c) {
         double distance = 0;
-        luCalculateDistance(longLat, lattice.x(eye.column), lattice.y(eye.row), lattice.x(c), lattice.y(r), metres, &distance);
+        luCalculateDistance(longLat, lattice.x(eye.column), lattice.y(eye.row), lattice.x(c), lattice.y(r), metres,
+                            &distance);
         return distance;
     };
     const bool isPlane = ground.header.coordSys != longLat;
@@ -39,7 +40,8 @@ double slowShortfall(const GridContent& ground, gridfile::NodeIndex eye, const V
         }
     }
     const double horizon = level + std::ranges::min(steepest) * d + drop(d);
-    return d == 0 ? -point.offset : std::max<double>(horizon, ground.at(row, column)) - (ground.at(row, column) + point.offset);
+    return d == 0 ? -point.offset
+                  : std::max<double>(horizon, ground.at(row, column)) - (ground.at(row, column) + point.offset);
 }
 
 class VisibilityTest : public SpatialTest {
@@ -83,12 +85,18 @@ TEST_F(VisibilityTest, ViewshedAgreesWithARayToEveryCell) {
         const auto height = [&](double, double) -> double {
             const int index = cell++;
             if (index != eye.row * columns + eye.column && below(15) == 0) return null;
-            return std::round(100 + 60 * std::sin(index / columns * 0.3) * std::cos(index % columns * 0.2)) + below(roughness);
+            return std::round(100 + 60 * std::sin(index / columns * 0.3) * std::cos(index % columns * 0.2)) +
+                   below(roughness);
         };
         GridHeader* source = grid(columns, rows, height, exact(options));
         const GridContent ground = testgrids::readGrid(source->gridPath);
-        ViewPoint point{ViewshedComplex, metres, ground.lattice.x(eye.column), ground.lattice.y(eye.row),
-                        0.1234 + below(90), 1.5 * below(3), round % 2 * 9000.0};
+        ViewPoint point{ViewshedComplex,
+                        metres,
+                        ground.lattice.x(eye.column),
+                        ground.lattice.y(eye.row),
+                        0.1234 + below(90),
+                        1.5 * below(3),
+                        round % 2 * 9000.0};
         const auto curvature = static_cast<std::int16_t>(round % 3);
         const auto shortfall = [&](int row, int column) {
             return slowShortfall(ground, eye, point, std::array{0.0, 1.0, 4 / 3.0}[curvature], row, column);
@@ -108,7 +116,8 @@ TEST_F(VisibilityTest, ViewshedAgreesWithARayToEveryCell) {
 }
 
 TEST_F(VisibilityTest, ViewshedOfALargeGridAgreesAtRandomCells) {
-    GridHeader* source = grid(1500, 900, [&](double x, double y) { return 500 + 200 * std::sin(x / 90) * std::cos(y / 70) + below(4); });
+    GridHeader* source =
+        grid(1500, 900, [&](double x, double y) { return 500 + 200 * std::sin(x / 90) * std::cos(y / 70) + below(4); });
     const GridContent ground = testgrids::readGrid(source->gridPath);
     const ViewPoint point{ViewshedComplex, metres, 700, 899 - 400, 300, 2, 0};
     ASSERT_EQ(viewshed(source, {point}), 0U);
@@ -201,7 +210,9 @@ TEST_F(VisibilityTest, CrossSectionStepsAlongThePolyline) {
     std::int32_t nodeCount = 3;
     std::int32_t count = 100;
     std::vector<CrossSectionSample> samples(100);
-    ASSERT_EQ(luXSection(grid(61, 41, ramp, exact({.valueKind = GridUnitCode::Feet})), &nodeCount, nodes, &count, samples.data()), 0U);
+    ASSERT_EQ(luXSection(grid(61, 41, ramp, exact({.valueKind = GridUnitCode::Feet})), &nodeCount, nodes, &count,
+                         samples.data()),
+              0U);
     EXPECT_EQ(count, 100);
     for (int k = 0; k < 100; ++k) {
         const bool isGap = k >= 80 && k <= 82;
@@ -209,7 +220,8 @@ TEST_F(VisibilityTest, CrossSectionStepsAlongThePolyline) {
         EXPECT_EQ(samples[k].distance, k);
         EXPECT_FLOAT_EQ(samples[k].y, k - east);
         EXPECT_FLOAT_EQ(samples[k].value, isGap ? -1e37 : east);
-        EXPECT_FLOAT_EQ(samples[k].surfaceDistance, k < 80 ? east * std::hypot(1, 0.3048) + k - east : std::max(k - 83, 0));
+        EXPECT_FLOAT_EQ(samples[k].surfaceDistance,
+                        k < 80 ? east * std::hypot(1, 0.3048) + k - east : std::max(k - 83, 0));
     }
     GridHeader* unitless = grid(61, 41, ramp, {.valueKind = GridUnitCode::UserDefined});
     ASSERT_EQ(luXSection(unitless, &nodeCount, nodes, &count, samples.data()), 0U);
