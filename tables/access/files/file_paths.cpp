@@ -1,6 +1,7 @@
 #include "tables/access/files/file_paths.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <array>
@@ -113,6 +114,11 @@ std::string GetRelativeFilePath(std::string_view path, std::string_view basePath
 
 bool FileExists(std::string_view path, FileKind kind) {
     return platform::fileExists(BuildFilePath(path, kind));
+}
+
+bool isRegularFile(const std::string& path) {
+    struct stat status{};
+    return stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode);
 }
 
 std::optional<std::string> LocateSupportFile(std::string_view name, FileKind kind) {

@@ -57,6 +57,8 @@ std::string ResolveRelativePath(std::string_view path, std::string_view basePath
 std::string GetRelativeFilePath(std::string_view path, std::string_view basePath);
 
 bool FileExists(std::string_view path, FileKind kind = FileKind::None);
+/// False for a pipe or a device, whose opening could block for ever.
+bool isRegularFile(const std::string& path);
 /// Looks for a file as named, then beside the program.
 std::optional<std::string> LocateSupportFile(std::string_view name, FileKind kind);
 

@@ -3,6 +3,7 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "tables/access/export_frame.h"
+#include "tables/access/files/file_paths.h"
 #include "tables/access/syntax/file_names.h"
 
 namespace tabrix {
@@ -17,8 +18,7 @@ constexpr char endOfText = 26;
 }  // namespace
 
 std::optional<std::string> readStatementFile(const std::string& path) {
-    // Opening a pipe or a device could block for ever.
-    if (!platform::fileExists(path)) {
+    if (!isRegularFile(path)) {
         PushError(error::fileNotFound, path);
         return std::nullopt;
     }

@@ -1,6 +1,5 @@
 #include "tables/access/table/table.h"
 
-#include "platform/path.h"
 #include "platform/text.h"
 #include "tables/access/definition/registration.h"
 #include "tables/access/export_frame.h"
@@ -54,7 +53,7 @@ std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mo
     auto table = std::make_unique<TableObject>(std::move(file), std::move(read));
     TableDefinition& definition = table->definition;
     table->mode = definition.isChangeable() ? mode : AccessMode::Read;
-    require(platform::fileExists(table->dataPath), error::dataFileUnusable, table->dataPath);
+    require(isRegularFile(table->dataPath), error::dataFileUnusable, table->dataPath);
     const bool staleIndexes = isDefinitionStale(definition, table->path(), table->dataPath) &&
                               !RefreshStaleDefinition(definition, table->path(), table->dataPath);
 

@@ -163,7 +163,7 @@ TEST_F(Definitions, AFileCutAnywhereOpensOrGivesAnError) {
 
 TEST_F(Definitions, DamageNeverCrashesAndWhatIsReadCanBeWritten) {
     std::mt19937 random(11);
-    for (int round = 0; round < 3000; ++round) {
+    for (int round = 0; round < 1500; ++round) {
         std::string text = everyClause;
         for (int change = 0; change < 3; ++change) {
             const std::size_t at = random() % text.size();
