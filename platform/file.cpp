@@ -89,7 +89,9 @@ File::File(std::string_view path, OpenMode mode, Sharing sharing) : File() {
         throw FileError(FileStep::Open, FileFailure::Denied, path_, "it is read-only");
     do {
         close();
-        descriptor_ = uninterrupted([&] { return open(path_.c_str(), flagsOf(mode) | O_CLOEXEC, DEFFILEMODE); });
+        // Without O_NONBLOCK a pipe that bears the name would keep the caller waiting for ever.
+        const int flags = flagsOf(mode) | O_CLOEXEC | O_NONBLOCK;
+        descriptor_ = uninterrupted([&] { return open(path_.c_str(), flags, DEFFILEMODE); });
         if (descriptor_ < 0) throw FileError(FileStep::Open, errno, path_);
     } while (sharing != Sharing::All && !lock(*this, sharing));
 

@@ -43,11 +43,12 @@ TEST_F(IndexCursors, CommandsWalkInTheOrderOfTheKeys) {
         int key;
         int row;
     } steps[] = {
-        {Next, 0, 2},          {NextDistinct, 0, 1}, {NextEqual, 20, 3},       {NextEqual, 20, 6}, {NextEqual, 20, 0},
-        {Previous, 0, 6},      {Previous, 0, 3},     {PreviousDistinct, 0, 5}, {FindLast, 20, 6},  {PreviousEqual, 20, 3},
-        {Find, 20, 1},         {Find, 25, 0},        {Next, 0, 4},             {Next, 0, 0},       {Previous, 0, 4},
-        {First, 0, 2},         {Previous, 0, 0},     {Last, 0, 4},             {GoFirst, 0, 0},    {Next, 0, 2},
-        {GoLast, 0, 0},        {Previous, 0, 4},     {FindLast, 5, 0},
+        {Next, 0, 2},       {NextDistinct, 0, 1},   {NextEqual, 20, 3}, {NextEqual, 20, 6},
+        {NextEqual, 20, 0}, {Previous, 0, 6},       {Previous, 0, 3},   {PreviousDistinct, 0, 5},
+        {FindLast, 20, 6},  {PreviousEqual, 20, 3}, {Find, 20, 1},      {Find, 25, 0},
+        {Next, 0, 4},       {Next, 0, 0},           {Previous, 0, 4},   {First, 0, 2},
+        {Previous, 0, 0},   {Last, 0, 4},           {GoFirst, 0, 0},    {Next, 0, 2},
+        {GoLast, 0, 0},     {Previous, 0, 4},       {FindLast, 5, 0},
     };
     for (const bool expressionOnly : {false, true}) {
         IndexCursor cursor = cursorOver(query, false, expressionOnly);
@@ -116,9 +117,8 @@ TEST_F(IndexCursors, NavigationReadsJoinedRowsAndStopsAtTheEnds) {
         bool offEnd;
         int number;
     } steps[] = {
-        {Next, 1, false, 7}, {Next, 0, false, 0},     {GoTo, 3, false, 5},
-        {AfterLast, 0, true, 5},              {Previous, 3, false, 5}, {Next, 0, true, 0},
-        {BeforeFirst, 0, true, 0},            {Next, 1, false, 7},
+        {Next, 1, false, 7},     {Next, 0, false, 0}, {GoTo, 3, false, 5},       {AfterLast, 0, true, 5},
+        {Previous, 3, false, 5}, {Next, 0, true, 0},  {BeforeFirst, 0, true, 0}, {Next, 1, false, 7},
     };
     for (const auto& step : steps) {
         const Navigated reached = NavigateRecord(query, step.command, 3);
