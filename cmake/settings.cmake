@@ -26,6 +26,9 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   # Unique symbols would keep an unloaded engine in memory. -Wrestrict gives false alarms in std::string.
   add_compile_options(-fno-gnu-unique -Wno-restrict)
   add_link_options(-Wl,-z,defs)
+else()
+  # The standard library of g++ 12 calls a deprecated function of its own in std::stable_sort.
+  add_compile_options(-Wno-deprecated-declarations)
 endif()
 # Records are filled with designated initialisers, which leave the other fields at their defaults on purpose.
 add_compile_options(-Wno-missing-field-initializers)

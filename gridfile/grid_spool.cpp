@@ -61,10 +61,15 @@ void GridSpool::writeInto(GridCreation& output, GridUnitCode valueKind, std::str
 }
 
 void GridSpool::copyRowsInto(GridCreation& output) const {
+    platform::Progress silent;
+    static_cast<void>(copyRowsInto(output, silent));
+}
+
+bool GridSpool::copyRowsInto(GridCreation& output, platform::Progress& progress) const {
     require(output.lattice().ncols == ncols_ && output.lattice().nrows == nrows_, status::invalidGrid,
             output.tablePath());
     std::vector<std::vector<float>> buffers(platform::workerCount());
-    platform::parallelFor(nrows_, rowsPerShare(ncols_), [&](platform::Share share) {
+    return platform::parallelFor(nrows_, rowsPerShare(ncols_), progress, [&](platform::Share share) {
         std::vector<float>& values = buffers[share.worker];
         values.resize((share.end - share.begin) * ncols_);
         readRows(static_cast<int>(share.begin), values);

@@ -10,6 +10,7 @@
 #include "gridfile/cell_coding.h"
 #include "gridfile/grid_creation.h"
 #include "platform/door.h"
+#include "platform/progress.h"
 
 namespace gridfile LU_DOOR {
 
@@ -47,6 +48,8 @@ public:
                    std::string_view zUnits = {}) const;
     /// Only the rows, for a grid whose range the caller has set.
     void copyRowsInto(GridCreation& output) const;
+    /// The same as the present stage of `progress`; false after a cancel.
+    [[nodiscard]] bool copyRowsInto(GridCreation& output, platform::Progress& progress) const;
 
 private:
     CellBlock rowsFor(int firstRow, std::size_t cells) const;

@@ -18,7 +18,7 @@ constexpr double overshootLimit = 0.3F;
 constexpr double wildestValue = 100;
 
 constexpr double percentBeforePatches = 20;
-constexpr int percentAfterPatches = 90;
+constexpr double percentAfterPatches = 90;
 
 gridfile::GridUnitCode valueKind(const Surface& surface) {
     return static_cast<gridfile::GridUnitCode>(surface.header.valueKind);
@@ -87,8 +87,10 @@ bool fillWithPatches(const Surface& surface, Weighting weighting, gridfile::Grid
     if (!withMemoryCode(status::noMemoryForPatches, [&] { return scanSurface(surface, draw, take, progress); })) {
         return false;
     }
-    spool.writeInto(grid, valueKind(surface), surface.header.valueUnits);
-    return true;
+    const gridfile::ValueRange range = spool.range();
+    grid.setRange(range.lo, range.hi, valueKind(surface), surface.header.valueUnits);
+    progress.setStage(percentAfterPatches, 100);
+    return spool.copyRowsInto(grid, progress);
 }
 
 }  // namespace tin

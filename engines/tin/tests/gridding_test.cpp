@@ -218,6 +218,7 @@ TEST_F(Gridding, ReportsFailuresUnderEachSolutionsCodes) {
     expectCodes(0x2000014F, 0x2000014F, 5e-324);
     expectCodes(0x201F6102, 0x2025A102, 1, "none/net.kvf");
     expectCodes(0x201F7102, 0x2025B102, 1, "net.kvd");
+    expectCodes(outOfRange, outOfRange, 1, "points.tri");
     for (const auto& [factor, exponent] : {std::pair{1, 2}, {100, 2}, {2, 0}, {2, 20}}) {
         EXPECT_EQ(luCellTriAkimaRun(tinPath.c_str(), outputPath.c_str(), 1, factor, exponent, 0, "", nullptr),
                   outOfRange);
