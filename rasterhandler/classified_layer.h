@@ -1,0 +1,20 @@
+#pragma once
+
+#include "rasterhandler/layer.h"
+
+namespace rasterhandler {
+
+/// A grid of classes, each cell in the colour of its class.
+class ClassifiedLayer final : public RhlLayer {
+public:
+    /// Throws LayerError for a faulty dictionary.
+    explicit ClassifiedLayer(const LayerFile& grid);
+
+    /// False for a class that the dictionary lacks.
+    bool setClassColour(std::uint16_t number, gridfile::Rgb colour);
+
+private:
+    bool decode(const LayerFile& grid) override;
+};
+
+}  // namespace rasterhandler

@@ -1,0 +1,87 @@
+#include "rasterhandler/continuous_layer.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace rasterhandler {
+namespace {
+
+using gridfile::Rgb;
+
+Rgb greyOf(std::int8_t shade) {
+    const auto grey = std::uint8_t(shade + 127);
+    return shade == gridfile::nullShade ? white : Rgb{grey, grey, grey};
+}
+
+/// Light takes away saturation and shadow takes away value. Both move each channel straight towards a goal, the
+/// brightest channel or black, so the way through hue, saturation and value need not be taken.
+Rgb shaded(Rgb colour, std::int8_t shade, gridfile::ShadeLook look) {
+    constexpr gridfile::ShadeLook plain;
+    constexpr int full = 127;
+    if (shade == gridfile::nullShade) return colour;
+    const int light = std::clamp(look.brightness - plain.brightness + look.contrast * shade / plain.contrast, -full, full);
+    const int goal = light > 0 ? std::max({colour.red, colour.green, colour.blue}) : 0;
+    const int share = std::abs(light);
+    const auto moved = [&](int channel) { return std::uint8_t(unsigned(channel * (full - share) + goal * share + full / 2) / full); };
+    return {moved(colour.red), moved(colour.green), moved(colour.blue)};
+}
+
+}  // namespace
+
+ContinuousLayer::ContinuousLayer(const LayerFile& grid) : RhlLayer(grid), shadeLook(header_.shadeLook()) {
+    setInflections(header_.stops());
+    if ((header_.flags & gridfile::gridFlag::shadeDisplay) != 0 && grid.holdsShadeLayer())
+        display_ = (header_.flags & gridfile::gridFlag::colourDisplay) != 0 ? Display::ShadedColour : Display::GreyShade;
+}
+
+void ContinuousLayer::setInflections(std::span<const gridfile::ColourInflection> stops) {
+    stops_.assign(stops.begin(), stops.end());
+    buildTable();
+}
+
+void ContinuousLayer::buildTable() {
+    table_ = makeColourTable(stops_, header_.zmin, header_.zmax);
+    palette_.assign(table_.begin(), table_.end());
+    palette_[0].reset();
+}
+
+bool ContinuousLayer::setDisplayMode(std::uint32_t mode) {
+    const bool colourOff = (mode & gridfile::layerMode::colourOff) != 0;
+    if ((mode & gridfile::layerMode::hillShade) == 0) {
+        if (!colourOff) display_ = Display::Colour;
+        return !colourOff;
+    }
+    if (!LayerFile::reopen(path(), header_).holdsShadeLayer()) return false;
+    display_ = colourOff ? Display::GreyShade : Display::ShadedColour;
+    return true;
+}
+
+bool ContinuousLayer::decode(const LayerFile& grid) {
+    // A change of the z range recodes every cell while the layer stays open.
+    if (grid.header.zmin != header_.zmin || grid.header.zmax != header_.zmax) {
+        header_ = grid.header;
+        buildTable();
+    }
+    const TableIndex indexOf(header_.storage);
+
+    if (display_ == Display::Colour)
+        return decodeIndices(grid, [&](RowSampler& sampler, int row, std::span<std::uint16_t> indices) {
+            const std::span<const std::uint32_t> codes = sampler.codes(row);
+            std::transform(codes.begin(), codes.end(), indices.begin(), indexOf);
+        });
+
+    if (display_ == Display::GreyShade)
+        return decodeColours(grid, [](RowSampler& sampler, int row, std::span<Rgb> pixels) {
+            const std::span<const std::int8_t> shades = sampler.shades(row);
+            std::transform(shades.begin(), shades.end(), pixels.begin(), greyOf);
+        });
+
+    return decodeColours(grid, [&](RowSampler& sampler, int row, std::span<Rgb> pixels) {
+        const std::span<const std::uint32_t> codes = sampler.codes(row);
+        const std::span<const std::int8_t> shades = sampler.shades(row);
+        for (std::size_t at = 0; at < pixels.size(); ++at)
+            pixels[at] = codes[at] == 0 ? white : shaded(table_[indexOf(codes[at])], shades[at], shadeLook);
+    });
+}
+
+}  // namespace rasterhandler

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "rasterhandler/colour_table.h"
+#include "rasterhandler/layer.h"
+
+namespace rasterhandler {
+
+/// A grid of values, drawn in the colours of its stops, in those colours shaded, or as its shade alone.
+class ContinuousLayer final : public RhlLayer {
+public:
+    explicit ContinuousLayer(const LayerFile& grid);
+
+    bool hasInflections() const { return !stops_.empty(); }
+    void setInflections(std::span<const gridfile::ColourInflection> stops);
+
+    /// Takes bits of gridfile::layerMode. False, with nothing changed, for a mode that the grid cannot show.
+    bool setDisplayMode(std::uint32_t mode);
+
+    gridfile::ShadeLook shadeLook;
+
+private:
+    enum class Display { Colour, ShadedColour, GreyShade };
+
+    bool decode(const LayerFile& grid) override;
+    void buildTable();
+
+    std::vector<gridfile::ColourInflection> stops_;
+    ColourTable table_;
+    Display display_ = Display::Colour;
+};
+
+}  // namespace rasterhandler

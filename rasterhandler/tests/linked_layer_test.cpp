@@ -1,0 +1,94 @@
+// Layers together with the grid file library, as they are in a host in which Lumatra has started.
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "gridfile/tests/test_grids.h"
+#include "harness/scratch.h"
+#include "rasterhandler/tests/shown_layer.h"
+#include "spatial/exports.h"
+#include "tables/Tabrix.h"
+
+namespace rasterhandler {
+namespace {
+
+using namespace gridfile;
+
+int distance(Rgb a, Rgb b) {
+    return std::max({std::abs(a.red - b.red), std::abs(a.green - b.green), std::abs(a.blue - b.blue)});
+}
+
+struct LinkedLayers : testing::Test {
+    void start() { ASSERT_EQ(shell.proc<decltype(::luInit)>("luInit")("WindowsLatin1", tabrix::agreedStartValue), 0u); }
+    void end() { shell.proc<decltype(::luTerm)>("luTerm")(); }
+
+    std::string makeHills(StorageKind storage = StorageKind::Codes16) {
+        const auto height = [](double x, double y) { return x + y < 90 ? testgrids::null : 500 + 300 * std::sin(x / 90) * std::cos(y / 70); };
+        return testgrids::makeGrid(folder.path("hills.tab"), Lattice::fromCorner(0, 0, 10, 90, 60), height, {.storage = storage});
+    }
+
+    static GridHeader& gridOf(const ShownLayer& layer) {
+        GridHeader* grid = nullptr;
+        EXPECT_EQ(gridfile::luGetNumGridsOpen(), 1);
+        luGetOpenGridStructs(&grid);
+        EXPECT_EQ(grid->displayHandle, layer.handle());
+        return *grid;
+    }
+
+    harness::ScratchFolder folder;
+    platform::Module shell = platform::loadModule("luApi.dll");
+};
+
+TEST_F(LinkedLayers, DrawTheColoursThatTheLibraryGivesTheirCells) {
+    start();
+    for (const StorageKind storage : {StorageKind::Codes16, StorageKind::Codes32}) {
+        ShownLayer layer(makeHills(storage));
+        GridHeader& grid = gridOf(layer);
+        const std::vector<float> values = GridReader(grid).readAllValues();
+        const std::vector<Rgb> plain = layer.draw();
+
+        ASSERT_EQ(luHillShadeGRD(&grid, 315, 45, 127, 30, nullptr), 0u);
+        ASSERT_EQ(RhlSetDisplayMode(layer.handle(), layerMode::hillShade), 1);
+        std::vector<std::int8_t> shades(values.size());
+        GridReader(grid).readShades(grid.lattice().allCells(), shades);
+        const std::vector<Rgb> shaded = layer.draw();
+
+        for (std::size_t cell = 0; cell < values.size(); ++cell) {
+            const bool null = isNull(values[cell]);
+            const Rgb colour = null ? Rgb{255, 255, 255} : linearColour(grid.surface->stops(), values[cell]);
+            // The table has 4095 steps, and the two round in different ways.
+            ASSERT_LE(distance(plain[cell], colour), 2) << cell;
+            ASSERT_LE(distance(shaded[cell], null ? colour : shadedColour(colour, shades[cell], {})), 3) << cell;
+        }
+    }
+    EXPECT_EQ(gridfile::luGetNumGridsOpen(), 0);
+    end();
+}
+
+TEST_F(LinkedLayers, ShowAClassColourAsSoonAsTheLibraryChangesIt) {
+    ShownLayer layer(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 2}, {0, 2}}, {"sand", "clay"}));
+    const std::uint8_t ochre[] = {200, 120, 30};
+    ASSERT_EQ(luUpdateClassColor(&gridOf(layer), 2, ochre), 0u);
+    std::uint32_t colours[4];
+    ASSERT_EQ(luReadGridRGBBlock(&gridOf(layer), 0, 0, 2, 2, RowDisplay::Plain, colours), 0u);
+    const std::vector<Rgb> picture = layer.draw();
+    EXPECT_EQ(picture[1], (Rgb{200, 120, 30}));
+    for (int cell = 0; cell < 4; ++cell) EXPECT_EQ(packColour(picture[cell]), colours[cell]);
+}
+
+TEST_F(LinkedLayers, OutliveTheSystemsEndAndLoseNoEdit) {
+    const std::string path = makeHills();
+    ShownLayer layer(path);
+    for (const char* description : {"first edit", "second edit"}) {
+        start();
+        gridOf(layer).setDescription(description);
+        gridOf(layer).dirty = 1;
+        end();
+        EXPECT_EQ(gridfile::luGetNumGridsOpen(), 0);
+        EXPECT_EQ(testgrids::readGrid(path).header.description, description);
+        EXPECT_EQ(layer.draw().size(), 90u * 60);
+    }
+}
+
+}  // namespace
+}  // namespace rasterhandler
