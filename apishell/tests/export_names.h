@@ -1,0 +1,52 @@
+// The names that callers of luApi rely on.
+#pragma once
+
+namespace apishell {
+
+constexpr const char* namesOfVKGridApi = R"(
+    GetGridInfo LoadHistogram luAddChecksum luAddGRCDictItem luAddGRCDictItemStdCall luAddMetaData
+    luAddMetaDataStdCall luCancelGridCreate luCancelGridCreateStdCall luCloseGridStdCall luCreateGrid
+    luCreateGridStdCall luFastAccess luFastAccessStdCall luFinishGridCreate luFinishGridCreateStdCall
+    luGetCharSetName luGetCharSetNameStdCall luGetErrorInfo luGetErrorInfoStdCall luGetErrorText
+    luGetErrorTextStdCall luGetGRCDictItem luGetGRCDictItemStdCall luGetGRCHistogram luGetGRCHistogramStdCall
+    luGetGridHeaderFromID luGetGridHeaderFromName luGetGridInfo luGetGridInfoStdCall luGetGridMultipleValues
+    luGetGridMultipleValuesStdCall luGetGridValue luGetGridValueStdCall luGetMetaDataKeys luGetMetaDataKeysStdCall
+    luGetNumGridsOpen luGetNumGridsOpenStdCall luGetNumMetaDataKeys luGetNumMetaDataKeysStdCall luGetOpenGridStructs
+    luGetOpenGridStructsStdCall luGetRawNode luGetRawNodeRow luGetRawNodeRows8 luGetRawNodeRows16 luGetRawNodeRows32
+    luGetRevision luGetRevisionStdCall luGetRGBColorForValue luGetRGBColorForValueStdCall luGetUnitsFromCoordSys
+    luGetValueForPercentile luGridToWorld luGridToWorldStdCall luHillShadeGRD luHillShadeGRDStdCall
+    luOpenGridStdCall luReadGRCBlock luReadGRCBlockStdCall luReadGRCRow luReadGRCRowStdCall luReadGRDBlock
+    luReadGRDBlockStdCall luReadGRDRow luReadGRDRowStdCall luReadGridRGBBlock luReadGridRGBBlockStdCall
+    luReadGridRGBRow luReadGridRGBRowStdCall luReadGRXRow luSetCharSetName luSetCharSetNameStdCall luSetInflections
+    luSetInflectionsStdCall luSetRawNodeRows luSetRawNodeRows8 luSetRawNodeRows16 luSetRawNodeRows32 luSetZRange
+    luSetZRangeStdCall luUpdateChecksum luUpdateClassColor luUpdateClassColorStdCall luUpdateClassString
+    luUpdateClassStringStdCall luValidateGrid luWorldToGrid luWorldToGridStdCall luWriteGRCBlock
+    luWriteGRCBlockStdCall luWriteGRCNullBlock luWriteGRCNullBlockStdCall luWriteGRCNullRow luWriteGRCNullRowStdCall
+    luWriteGRCRow luWriteGRCRowStdCall luWriteGRDNullBlock luWriteGRDNullBlockStdCall luWriteGRDNullRow
+    luWriteGRDNullRowStdCall QxDoubleCharPtrToString QxDoubleToSingle QxGetGRCDict QxGetGridProps
+    QxGetRGBColorForValue QxSetGridProps QxSetInflections QxSingleToDouble QxUpdateClassColor UpdateGridFile
+    VBDoubleCharPtrToStringStdCall VBGetGridPropsStdCall VBGetRGBColorForValueStdCall VBSetGridPropsStdCall
+)";
+
+constexpr const char* namesOfVkSpatial = R"(
+    CoordStruct2CoordString DoCoordSysMatchNoBounds luApiGetString luAreGridsJoinable luAreGridsJoinableStdCall
+    luCalcSlopeAspect luCalcSlopeAspectStdCall luCalcSlopeAspectVarA luCalcSlopeAspectVarAStdCall luCanTBXLOpenTable
+    luCheckForDiskSpace luCheckReprojectParameters luCheckReprojectParametersStdCall luCloseGrid luColorizeGRD
+    luColorizeGRDStdCall luCoordString2CoordStruct luCopyGrid luCopyGridStdCall luDeleteGrid luDeleteGridStdCall
+    luDestroyProgress luDestroyProgressStdCall luDoCoordSysMatch luExportGrid luExportGridStdCall luGetCoordSysName
+    luGetCoordSysNameStdCall luGetCurrentGrid luGetCurrentGridStdCall luGetMappableTable3dPoints
+    luGetMappableTable3dPointsStdCall luGetProgressCallback luGetProgressCallbackStdCall luGetProgressTextCallback
+    luGetProgressTextCallbackStdCall luGetTmpFileName luGetUnitsNumFromCoordSys luGetUnmappableTable3dPoints
+    luGetUnmappableTable3dPointsStdCall luGRCRegionStats luGRCRegionStatsStdCall luGridCalculator luGridQuery
+    luGridQueryStdCall luInit luInitProgress luInitProgressStdCall luInitStdCall luInterVisibility
+    luInterVisibilityStdCall luLineInspection luLineInspectionStdCall luLineStats luLineStatsStdCall luOpenGrid
+    luPointInspection luPointInspectionStdCall luPointInspectionVarA luPoly2Pnt luPoly2PntStdCall luRegionInspection
+    luRegionInspectionStdCall luRegionStats luRegionStatsStdCall luRegionToGrid luRegionToGridStdCall luRenameGrid
+    luRenameGridStdCall luReprojectGrid luReprojectGridStdCall luReProjectPoints luResizeGrid luResizeGridStdCall
+    luSpliceGrids luSpliceGridsStdCall luTerm luTermStdCall luTrimGrid luTrimGridStdCall luUpdateProgress
+    luUpdateProgressStdCall luUpdateProgressText luUpdateProgressTextStdCall luViewShed luXSection luXSectionStdCall
+    QxGridCalculator QxViewShed VBGridCalculatorStdCall VBInitCallBackStdCall VBInitTextCallBackStdCall
+    VBViewShedStdCall
+)";
+
+}  // namespace apishell
