@@ -27,18 +27,22 @@ struct Forwarder<Target, Result(Parameters...)> {
 
 // Defines the export `name`, whose declaration gives its type. A function cannot be defined from its type alone, but an
 // indirect one can: the loader asks a resolver for its address, and gets that of the Forwarder.
-#define LU_FORWARD_TO(exportName, targetLibrary, targetName, failureResult) \
-    namespace { \
-    struct exportName##Target { \
-        static constexpr const char* name = #targetName; \
-        static apishell::TargetLibrary& library() { return targetLibrary; } \
-        template <class Result> \
-        static Result failure() { return failureResult; } \
-    }; \
-    } \
-    extern "C" decltype(exportName)* exportName##Resolver() { \
+#define LU_FORWARD_TO(exportName, targetLibrary, targetName, failureResult)         \
+    namespace {                                                                     \
+    struct exportName##Target {                                                     \
+        static constexpr const char* name = #targetName;                            \
+        static apishell::TargetLibrary& library() {                                 \
+            return targetLibrary;                                                   \
+        }                                                                           \
+        template <class Result>                                                     \
+        static Result failure() {                                                   \
+            return failureResult;                                                   \
+        }                                                                           \
+    };                                                                              \
+    }                                                                               \
+    extern "C" decltype(exportName)* exportName##Resolver() {                       \
         return apishell::Forwarder<exportName##Target, decltype(exportName)>::call; \
-    } \
+    }                                                                               \
     LU_EXPORT decltype(exportName) exportName __attribute__((ifunc(#exportName "Resolver")))
 
 #define LU_FORWARD(name, library, failure) LU_FORWARD_TO(name, library, name, failure)

@@ -1,8 +1,9 @@
 // The API shell: the whole public grid API through one library that links none of those behind it.
 //
-// Its exports are the plain C names of gridfile/exports.h and spatial/exports.h that the *_forwarders.cpp list, with the
-// same parameters and results, and the operations below, which are its own. A forwarder whose library or procedure is
-// missing answers `unbound`, or 0 where the result is a truth value, pointer, id or count, and tries again next time.
+// Its exports are the plain C names of gridfile/exports.h and spatial/exports.h that the *_forwarders.cpp list, with
+// the same parameters and results, and the operations below, which are its own. A forwarder whose library or procedure
+// is missing answers `unbound`, or 0 where the result is a truth value, pointer, id or count, and tries again next
+// time.
 #pragma once
 
 #include <cstdint>

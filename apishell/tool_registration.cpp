@@ -25,7 +25,8 @@ std::string_view cut(const char* text, std::size_t length) {
 
 /// The keys under which the user's tools may stand; new ones go under the last.
 std::vector<std::string> toolKeys(int hostVersion) {
-    std::vector<std::string> keys{platform::formatted(R"(Software\Kestova\Kestova\Professional\%d\Tools)", hostVersion)};
+    std::vector<std::string> keys{
+        platform::formatted(R"(Software\Kestova\Kestova\Professional\%d\Tools)", hostVersion)};
     if (const auto common = RegKey::open(RegRoot::Machine, R"(Software\Kestova\Kestova\Common)"))
         if (const auto home = common->text("ToolsHome"); home && !home->empty()) keys.push_back(*home);
     return keys;
@@ -40,14 +41,16 @@ public:
             if (!tools) continue;
             for (const std::string& name : tools->subkeys()) {
                 const auto entry = tools->open(name);
-                if (entry && same(entry->text("Title"), title)) entries_.push_back({keys_.size(), name, entry->text("Location")});
+                if (entry && same(entry->text("Title"), title))
+                    entries_.push_back({keys_.size(), name, entry->text("Location")});
             }
             keys_.push_back(std::move(*tools));
         }
     }
 
     bool hasLocation(std::string_view location) const {
-        return std::any_of(entries_.begin(), entries_.end(), [&](const Entry& entry) { return same(entry.location, location); });
+        return std::any_of(entries_.begin(), entries_.end(),
+                           [&](const Entry& entry) { return same(entry.location, location); });
     }
 
     void removeAllBut(std::optional<std::string_view> location) {
@@ -97,7 +100,8 @@ int luRegisterTool(const char* title, const char* description, const char* locat
         const std::string toolsKey = toolKeys(hostVersion).back();
         const std::optional<std::string> name = freeEntryName(toolsKey);
         if (!description || !name) return 0;
-        if (mode == registration::replaceAll || mode == registration::replaceOtherLocations) present.removeAllBut(std::nullopt);
+        if (mode == registration::replaceAll || mode == registration::replaceOtherLocations)
+            present.removeAllBut(std::nullopt);
 
         RegKey entry = RegKey::create(RegRoot::User, toolsKey + "\\" + *name);
         entry.setText("Title", cut(title, longestTitle));
@@ -111,7 +115,8 @@ int luRegisterTool(const char* title, const char* description, const char* locat
 }
 
 int luUnRegisterTool(const char* title, const char* /*location*/, int hostVersion) {
-    if (title) gridfile::guarded([&] { EntriesOfTitle(cut(title, longestTitle), hostVersion).removeAllBut(std::nullopt); });
+    if (title)
+        gridfile::guarded([&] { EntriesOfTitle(cut(title, longestTitle), hostVersion).removeAllBut(std::nullopt); });
     return 0;
 }
 

@@ -77,7 +77,8 @@ std::vector<std::uint64_t> countCodes(const LayerFile& grid) {
 ColourTable makeColourTable(std::span<const ColourInflection> stops, float zmin, float zmax) {
     std::vector<ColourInflection> sorted(stops.begin(), stops.end());
     std::erase_if(sorted, [](ColourInflection stop) { return !std::isfinite(stop.value); });
-    std::stable_sort(sorted.begin(), sorted.end(), [](ColourInflection a, ColourInflection b) { return a.value < b.value; });
+    std::stable_sort(sorted.begin(), sorted.end(),
+                     [](ColourInflection a, ColourInflection b) { return a.value < b.value; });
 
     ColourTable table;
     table.fill(sorted.empty() ? white : sorted.front().colour());

@@ -19,10 +19,13 @@ Rgb shaded(Rgb colour, std::int8_t shade, gridfile::ShadeLook look) {
     constexpr gridfile::ShadeLook plain;
     constexpr int full = 127;
     if (shade == gridfile::nullShade) return colour;
-    const int light = std::clamp(look.brightness - plain.brightness + look.contrast * shade / plain.contrast, -full, full);
+    const int light =
+        std::clamp(look.brightness - plain.brightness + look.contrast * shade / plain.contrast, -full, full);
     const int goal = light > 0 ? std::max({colour.red, colour.green, colour.blue}) : 0;
     const int share = std::abs(light);
-    const auto moved = [&](int channel) { return std::uint8_t(unsigned(channel * (full - share) + goal * share + full / 2) / full); };
+    const auto moved = [&](int channel) {
+        return std::uint8_t(unsigned(channel * (full - share) + goal * share + full / 2) / full);
+    };
     return {moved(colour.red), moved(colour.green), moved(colour.blue)};
 }
 
@@ -31,7 +34,8 @@ Rgb shaded(Rgb colour, std::int8_t shade, gridfile::ShadeLook look) {
 ContinuousLayer::ContinuousLayer(const LayerFile& grid) : RhlLayer(grid), shadeLook(header_.shadeLook()) {
     setInflections(header_.stops());
     if ((header_.flags & gridfile::gridFlag::shadeDisplay) != 0 && grid.holdsShadeLayer())
-        display_ = (header_.flags & gridfile::gridFlag::colourDisplay) != 0 ? Display::ShadedColour : Display::GreyShade;
+        display_ =
+            (header_.flags & gridfile::gridFlag::colourDisplay) != 0 ? Display::ShadedColour : Display::GreyShade;
 }
 
 void ContinuousLayer::setInflections(std::span<const gridfile::ColourInflection> stops) {

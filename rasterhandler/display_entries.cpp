@@ -48,7 +48,8 @@ int RhlApplyDisplaySettings(DisplayHandle layer, const gridfile::RhlDisplaySetti
     const auto asked = [&](std::uint32_t part) { return (settings->apply & part) != 0; };
 
     int done = 1;
-    if (asked(settings->applyInflections)) done = RhlSetInflections(layer, settings->inflectionCount, settings->inflections);
+    if (asked(settings->applyInflections))
+        done = RhlSetInflections(layer, settings->inflectionCount, settings->inflections);
     if (asked(settings->applyDisplayMode) && done) done = RhlSetDisplayMode(layer, settings->displayMode);
     if (asked(settings->applyShadeParameters)) continuous->shadeLook = {settings->brightness, settings->contrast};
     return done;

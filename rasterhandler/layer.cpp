@@ -13,7 +13,8 @@ using gridfile::Rgb;
 constexpr std::size_t rowsPerShare = 16;
 
 template <class Pixel, class Decoder>
-bool decodeRows(const LayerFile& grid, const ReadGeometry& geometry, std::vector<Pixel>& picture, const Decoder& decoder) {
+bool decodeRows(const LayerFile& grid, const ReadGeometry& geometry, std::vector<Pixel>& picture,
+                const Decoder& decoder) {
     std::vector<RowSampler> samplers(platform::workerCount(), RowSampler(grid, geometry));
     std::atomic<bool> allRead = true;
     platform::parallelFor(geometry.rows(), rowsPerShare, [&](platform::Share share) {

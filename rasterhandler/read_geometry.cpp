@@ -13,8 +13,12 @@ namespace {
 constexpr double ordinaryPixels = 1e8;
 constexpr double mostBytesPerPixel = 6;
 
-std::int64_t widthOf(const RhlRect& rect) { return std::int64_t(rect.x1) - rect.x0; }
-std::int64_t heightOf(const RhlRect& rect) { return std::int64_t(rect.y1) - rect.y0; }
+std::int64_t widthOf(const RhlRect& rect) {
+    return std::int64_t(rect.x1) - rect.x0;
+}
+std::int64_t heightOf(const RhlRect& rect) {
+    return std::int64_t(rect.y1) - rect.y0;
+}
 
 }  // namespace
 
@@ -23,14 +27,16 @@ std::int32_t ReadGeometry::pixelsPerRow(const RhlRect& destination, const RhlRec
     return std::int32_t(std::clamp<std::int64_t>(std::min(widthOf(destination), widthOf(source)), 0, INT32_MAX));
 }
 
-ReadGeometry::ReadGeometry(const RhlRect& destination, const RhlRect& source, double rowStep, const gridfile::Lattice& grid)
+ReadGeometry::ReadGeometry(const RhlRect& destination, const RhlRect& source, double rowStep,
+                           const gridfile::Lattice& grid)
     : source_(source),
       gridRows_(grid.nrows),
       columns_(std::size_t(pixelsPerRow(destination, source))),
       rows_(columns_ == 0 ? 0 : std::size_t(std::min(heightOf(destination), heightOf(source)))) {
     if (columns_ == 0) return;
     const double pixels = double(columns_) * double(rows_);
-    if (pixels > ordinaryPixels && pixels * mostBytesPerPixel > double(platform::availableMemory())) throw std::bad_alloc();
+    if (pixels > ordinaryPixels && pixels * mostBytesPerPixel > double(platform::availableMemory()))
+        throw std::bad_alloc();
 
     if (heightOf(destination) < heightOf(source))
         rowStep_ = rowStep > 0 && std::isfinite(rowStep) ? rowStep : double(heightOf(source)) / double(rows_);

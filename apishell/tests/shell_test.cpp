@@ -25,7 +25,8 @@ using testing::UnorderedElementsAre;
 TEST(Forwarders, EachHasItsOperationBehindIt) {
     const Module shell = loadModule("luApi.dll");
     int count = 0;
-    for (const auto& [library, names] : {std::pair("VKGridApi.dll", namesOfVKGridApi), {"vkSpatial.dll", namesOfVkSpatial}}) {
+    for (const auto& [library, names] :
+         {std::pair("VKGridApi.dll", namesOfVKGridApi), {"vkSpatial.dll", namesOfVkSpatial}}) {
         const Module target = loadModule(library);
         std::istringstream words(names);
         for (std::string name; words >> name; ++count) {
@@ -63,8 +64,9 @@ TEST(RowWriter, MovesValuesOntoTheRange) {
     const harness::ScratchFolder folder;
     const Module shell = loadModule("luApi.dll");
     gridfile::GridHeader* grid = nullptr;
-    ASSERT_EQ(CALL(shell, luCreateGrid)(&grid, folder.path("a.tab").c_str(), "CoordSys NonEarth Units \"m\"", 0, 2, 0, 1, 3, 2,
-                                        gridfile::GridType::Continuous, gridfile::StorageKind::Codes16, ""), 0u);
+    ASSERT_EQ(CALL(shell, luCreateGrid)(&grid, folder.path("a.tab").c_str(), "CoordSys NonEarth Units \"m\"", 0, 2, 0,
+                                        1, 3, 2, gridfile::GridType::Continuous, gridfile::StorageKind::Codes16, ""),
+              0u);
     grid->surface->zmin = -0.1;
     grid->surface->zmax = 0.1;
     const auto writeBlock = CALL(shell, luWriteGRDBlock);
@@ -85,9 +87,12 @@ TEST(RowWriter, MovesValuesOntoTheRange) {
 
 struct Tools : testing::Test {
     int enter(const char* title, const char* location, int mode, const char* description = "grids") {
-        return shell.proc<decltype(luRegisterTool)>("luRegisterTool")(title, description, location, nullptr, 1, version, mode);
+        return shell.proc<decltype(luRegisterTool)>("luRegisterTool")(title, description, location, nullptr, 1, version,
+                                                                      mode);
     }
-    int remove(const char* title) { return shell.proc<decltype(luUnRegisterTool)>("luUnRegisterTool")(title, "anywhere", version); }
+    int remove(const char* title) {
+        return shell.proc<decltype(luUnRegisterTool)>("luUnRegisterTool")(title, "anywhere", version);
+    }
 
     /// "title@location" of each entry.
     std::vector<std::string> listed(std::string key = "") const {

@@ -13,9 +13,11 @@ namespace {
 std::string makeRidges(const harness::Run& run, bool shaded) {
     const int side = int(run.size());
     const std::string path = run.folder().path("ridges.grd");
-    gridfile::GridCreation grid({path, "CoordSys NonEarth Units \"m\"", gridfile::Lattice::fromCorner(0, 0, 5, side, side)});
+    gridfile::GridCreation grid(
+        {path, "CoordSys NonEarth Units \"m\"", gridfile::Lattice::fromCorner(0, 0, 5, side, side)});
     grid.setRange(-200, 200);
-    grid.setInflections(std::vector{gridfile::makeInflection(-200, {0, 90, 0}), gridfile::makeInflection(200, {250, 240, 200})});
+    grid.setInflections(
+        std::vector{gridfile::makeInflection(-200, {0, 90, 0}), gridfile::makeInflection(200, {250, 240, 200})});
     std::vector<float> wave(side), heights(side);
     for (int i = 0; i < side; ++i) wave[i] = float(100 * std::sin(i / 170.0));
     for (int row = 0; row < side; ++row) {
@@ -23,7 +25,8 @@ std::string makeRidges(const harness::Run& run, bool shaded) {
         grid.writeRows(row, heights);
     }
     grid.finish();
-    if (shaded) gridfile::throwIfFailed(gridfile::luHillShadeGRD(gridfile::OpenGrid(path).get(), 315, 45, 127, 30, nullptr));
+    if (shaded)
+        gridfile::throwIfFailed(gridfile::luHillShadeGRD(gridfile::OpenGrid(path).get(), 315, 45, 127, 30, nullptr));
     return path;
 }
 

@@ -42,7 +42,8 @@ struct RawGrid {
     std::string bytes() const {
         const HeaderImage image = encodeHeader(header);
         std::string file(reinterpret_cast<const char*>(image.data()), image.size());
-        for (const std::uint32_t code : codes) file.append(reinterpret_cast<const char*>(&code), bytesPerCell(header.storage));
+        for (const std::uint32_t code : codes)
+            file.append(reinterpret_cast<const char*>(&code), bytesPerCell(header.storage));
         file.append(shades.begin(), shades.end());
         if (header.type == GridType::Classified)
             for (const std::uint8_t byte : dictionaryImage(classes, header.storage)) file += char(byte);
@@ -64,7 +65,8 @@ struct Layers : testing::Test {
         grid.classified(StorageKind::Classes16, {});
         for (int cell = 0; cell < columns * rows; ++cell) {
             grid.codes.push_back(cell + 1);
-            grid.classes.push_back({std::uint16_t(cell + 1), {std::uint8_t(cell % columns), std::uint8_t(cell / columns), 0}, "c"});
+            grid.classes.push_back(
+                {std::uint16_t(cell + 1), {std::uint8_t(cell % columns), std::uint8_t(cell / columns), 0}, "c"});
         }
         return write(grid);
     }
@@ -85,7 +87,8 @@ TEST_F(Layers, TheHandlerDescribesItself) {
 
 TEST_F(Layers, FaultyFilesAreRefusedWithTheirReason) {
     const RawGrid surface(2, 2, {1, 2, 3, 4}, blueToRed);
-    const RawGrid classes = RawGrid(2, 2, {1, 2, 3, 4}).classified(StorageKind::Classes8, {{3, red, "three"}, {5, blue, "five"}});
+    const RawGrid classes =
+        RawGrid(2, 2, {1, 2, 3, 4}).classified(StorageKind::Classes8, {{3, red, "three"}, {5, blue, "five"}});
     const auto with = [](const RawGrid& grid, std::size_t offset, std::string_view bytes) {
         return grid.bytes().replace(offset, bytes.size(), bytes);
     };
@@ -127,7 +130,8 @@ TEST_F(Layers, AnyRectanglesShowTheCellsTheyName) {
         std::vector<Rgb> expected;
         for (int i = 0; i < pixelRows; ++i) {
             for (int j = 0; j < pixelColumns; ++j) {
-                const int row = y0 + int(i * (double(down) / pixelRows)), column = x0 + int(j * (double(across) / pixelColumns));
+                const int row = y0 + int(i * (double(down) / pixelRows)),
+                          column = x0 + int(j * (double(across) / pixelColumns));
                 const bool inside = row >= 0 && row < rows && column >= 0 && column < columns;
                 expected.push_back(inside ? Rgb{std::uint8_t(column), std::uint8_t(row), 0} : white);
             }
@@ -141,7 +145,9 @@ TEST_F(Layers, WildArgumentsReadNothingTheyShouldNot) {
     const RhlRect pixels{0, 0, 10, 10}, cells{0, 0, 40, 40}, everything{INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX};
     std::int32_t columns = 0;
     const std::uint8_t* row = nullptr;
-    const auto gridRowShownFor = [&](int sourceRow) { return RhlReadRow(&layer.host, sourceRow, &row, nullptr) ? row[1] : -1; };
+    const auto gridRowShownFor = [&](int sourceRow) {
+        return RhlReadRow(&layer.host, sourceRow, &row, nullptr) ? row[1] : -1;
+    };
 
     EXPECT_EQ(gridRowShownFor(0), -1) << "no read is open";
     for (const double step : {4.0, 0.0, -1.0, std::nan("")}) {
@@ -213,7 +219,8 @@ TEST_F(Layers, ShadeFollowsTheFlagsAndThePrivateEntries) {
     grid.shades = {0, 127, -127, -128, -128, -64};
     grid.header.flags = gridFlag::shadeLayer | gridFlag::shadeDisplay;
     ShownLayer layer(write(grid));
-    EXPECT_THAT(layer.draw(), ElementsAre(Rgb{127, 127, 127}, Rgb{254, 254, 254}, black, white, white, Rgb{63, 63, 63}));
+    EXPECT_THAT(layer.draw(),
+                ElementsAre(Rgb{127, 127, 127}, Rgb{254, 254, 254}, black, white, white, Rgb{63, 63, 63}));
 
     const auto setMode = layer.handler.proc<handlerLink::SetDisplayMode>(handlerLink::setDisplayMode);
     EXPECT_EQ(setMode(layer.handle(), layerMode::colourOff), 0);
@@ -240,7 +247,8 @@ TEST_F(Layers, ShadeFollowsTheFlagsAndThePrivateEntries) {
 TEST_F(Layers, ClassesAreRecolouredAndStaleHandlesRefused) {
     DisplayHandle handle = 0;
     for (const StorageKind storage : {StorageKind::Classes8, StorageKind::NumericClasses16}) {
-        ShownLayer layer(write(RawGrid(3, 2, {0, 2, 3, 4, 5, 200}).classified(storage, {{3, red, "a"}, {5, blue, "b"}})));
+        ShownLayer layer(
+            write(RawGrid(3, 2, {0, 2, 3, 4, 5, 200}).classified(storage, {{3, red, "a"}, {5, blue, "b"}})));
         handle = layer.handle();
         EXPECT_THAT(layer.draw(), ElementsAre(white, white, red, white, blue, white));
         EXPECT_EQ(RhlSetClassColor(handle, 4, packColour(green)), 0);

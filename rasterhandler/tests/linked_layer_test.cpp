@@ -23,8 +23,11 @@ struct LinkedLayers : testing::Test {
     void end() { shell.proc<decltype(::luTerm)>("luTerm")(); }
 
     std::string makeHills(StorageKind storage = StorageKind::Codes16) {
-        const auto height = [](double x, double y) { return x + y < 90 ? testgrids::null : 500 + 300 * std::sin(x / 90) * std::cos(y / 70); };
-        return testgrids::makeGrid(folder.path("hills.tab"), Lattice::fromCorner(0, 0, 10, 90, 60), height, {.storage = storage});
+        const auto height = [](double x, double y) {
+            return x + y < 90 ? testgrids::null : 500 + 300 * std::sin(x / 90) * std::cos(y / 70);
+        };
+        return testgrids::makeGrid(folder.path("hills.tab"), Lattice::fromCorner(0, 0, 10, 90, 60), height,
+                                   {.storage = storage});
     }
 
     static GridHeader& gridOf(const ShownLayer& layer) {

@@ -29,14 +29,16 @@ public:
         const double step = rows > 0 ? double(source.y1 - source.y0) / rows : 0;
         std::int32_t columns = 0;
         const auto readRow = handler.proc<decltype(RhlReadRow)>(hostEntry::readRow);
-        const int begun = handler.proc<decltype(RhlBeginRead)>(hostEntry::beginRead)(&host, &destination, &source, step, &columns);
+        const int begun =
+            handler.proc<decltype(RhlBeginRead)>(hostEntry::beginRead)(&host, &destination, &source, step, &columns);
 
         std::vector<gridfile::Rgb> picture(begun && columns > 0 ? std::size_t(rows) * columns : 0);
         for (int row = 0; row < rows && !picture.empty(); ++row) {
             const std::uint8_t* pixels = nullptr;
             std::uint16_t flag = 1;
             if (readRow(&host, source.y0 + int(row * step), &pixels, &flag) != 1 || flag != 0) return {};
-            std::memcpy(static_cast<void*>(&picture[std::size_t(row) * columns]), pixels, std::size_t(columns) * rgbPixels);
+            std::memcpy(static_cast<void*>(&picture[std::size_t(row) * columns]), pixels,
+                        std::size_t(columns) * rgbPixels);
         }
         statusOfRead = status();
         handler.proc<decltype(RhlEndRead)>(hostEntry::endRead)(&host);

@@ -46,14 +46,16 @@ static void* bound(const char* name) {
 
 /* Rises by 3 in 4 towards the east: a slope of 75 percent. */
 static void makePlane(const char* path) {
-    Status (*create)(Grid**, const char*, const char*, double, double, double, double, int, int, int, uint8_t, const char*) = bound("luCreateGrid");
+    Status (*create)(Grid**, const char*, const char*, double, double, double, double, int, int, int, uint8_t,
+                     const char*) = bound("luCreateGrid");
     Status (*getProperties)(Grid*, Properties*) = bound("QxGetGridProps");
     Status (*setProperties)(Grid*, Properties*) = bound("QxSetGridProps");
     Status (*writeRow)(Grid*, int, int, int, float*) = bound("luWriteGRDRowStdCall");
     Status (*finish)(Grid*) = bound("luFinishGridCreate");
 
     Grid* grid = NULL;
-    EXPECT(create(&grid, path, "CoordSys NonEarth Units \"m\"", 0, (columns - 1) * cell, 0, (rows - 1) * cell, columns, rows, continuous, 0, "plane") == 0);
+    EXPECT(create(&grid, path, "CoordSys NonEarth Units \"m\"", 0, (columns - 1) * cell, 0, (rows - 1) * cell, columns,
+                  rows, continuous, 0, "plane") == 0);
     Properties properties = {0};
     EXPECT(getProperties(grid, &properties) == 0);
     properties.zmax = 250;
@@ -86,7 +88,8 @@ int main(int argc, char** argv) {
     Status (*end)(void) = bound("luTerm");
     Grid* (*openGrid)(const char*, uintptr_t) = bound("luOpenGrid");
     Status (*closeGrid)(Grid*) = bound("luCloseGrid");
-    Status (*slopeAspect)(Grid*, const char*, const char*, const char*, const char*, int32_t, int32_t, int32_t, void*) = bound("luCalcSlopeAspect");
+    Status (*slopeAspect)(Grid*, const char*, const char*, const char*, const char*, int32_t, int32_t, int32_t, void*) =
+        bound("luCalcSlopeAspect");
     Status (*errorText)(Status, char*) = bound("luGetErrorText");
 
     EXPECT(start("WindowsLatin1", 0x54425831) == 0);

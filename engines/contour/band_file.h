@@ -1,0 +1,62 @@
+// The file in which the rings of all levels pass from the tracing to the building of regions. Little-endian:
+//
+//        0  f32  1.0                       36  u16  columns, frame included     256  coordinate system, no terminator
+//        4  f64  cell size                 38  u16  rows, likewise             1024  for each level that has rings:
+//       12  f64  x of the frame's origin   40  u16  levels                             f32 level, i32 rings, and for
+//       20  f64  y of it                   42  i32  bound on rings of two levels       each ring i32 points, f64 x y
+//       ... 28  f32  z minimum                 46  i32  bound on their points        end  f32 9.999e-28 32  f32  z
+//       maximum                 50  i32  most points of one ring
+//
+// Points are offsets from the origin, and a ring repeats its first. Columns or rows below 4 stand for 65536 more.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engines/contour/contour_tracer.h"
+#include "engines/contour/work_frame.h"
+#include "engines/geometry/ring.h"
+#include "platform/file.h"
+
+namespace contour LU_DOOR {
+
+struct BandFileHeader {
+    WorkFrame frame;
+    float zmin;
+    float zmax;
+    std::uint16_t levelCount;
+};
+
+/// Calls `beforeLevel` with the index of each level. Throws gridfile::StatusError and platform::FileError.
+void writeBandFile(const std::string& path, const BandFileHeader& header, std::string_view coordSys,
+                   std::span<const TracedLevel> levels, const std::function<void(std::size_t)>& beforeLevel);
+
+/// Throws gridfile::StatusError, or platform::FileError for a file that ends too early.
+class BandFileReader {
+public:
+    struct LevelBlock {
+        float value;
+        std::vector<geometry::Ring> rings;
+    };
+
+    explicit BandFileReader(const std::string& path);
+
+    const BandFileHeader& header() const { return header_; }
+
+    /// None at the end marker, which is not to be read past.
+    std::optional<LevelBlock> readLevel();
+
+private:
+    /// A count of items that take at least `itemSize` bytes each of what is left of the file.
+    std::size_t readCount(std::size_t itemSize);
+
+    platform::File file_;
+    std::uint64_t size_;
+    BandFileHeader header_;
+};
+
+}  // namespace contour

@@ -1,0 +1,126 @@
+#include <algorithm>
+#include <cstring>
+
+#include "engines/contour/contour_table.h"
+#include "engines/contour/failures.h"
+#include "engines/geometry/cell_areas.h"
+#include "gridfile/grid_reader.h"
+#include "spatial/vkSpatial.h"
+
+namespace contour {
+namespace {
+
+using geometry::CellArea;
+
+constexpr std::size_t longestClassText = 255;
+constexpr tabrix::TbxlPen thinBlackPen{1, 2, 0, 0};
+constexpr std::uint32_t solidPattern = 2;
+constexpr std::uint32_t white = 0xFFFFFF;
+
+const char* textOf(const gridfile::ClassDictItem& item) {
+    return item.text ? item.text : "";
+}
+
+int widthOfTexts(const gridfile::ClassDictionary& classes) {
+    std::size_t width = 1;
+    for (std::uint32_t number = 1; number <= classes.highest; ++number)
+        if (const auto* item = classes.find(number)) width = std::max(width, std::strlen(textOf(*item)));
+    gridfile::require(width <= longestClassText, failure::classTextTooLong);
+    return int(width);
+}
+
+/// Which areas become rows, and which are their holes.
+class RegionPlan {
+public:
+    explicit RegionPlan(std::span<const CellArea> areas) {
+        // An area that only the holes of a region of its own class part from that region is drawn with it.
+        std::vector<std::uint32_t> drawnAs(areas.size());
+        for (std::uint32_t area = 0; area < areas.size(); ++area) {
+            const std::uint32_t around =
+                areas[area].parent == CellArea::none ? CellArea::none : drawnAs[areas[area].parent];
+            const bool joins = around != CellArea::none && areas[around].classNumber == areas[area].classNumber;
+            drawnAs[area] = joins ? around : area;
+            if (joins) continue;
+            if (around != CellArea::none) holes_.emplace_back(around, area);
+            if (areas[area].classNumber != 0) rows_.push_back(area);
+        }
+        std::sort(holes_.begin(), holes_.end());
+        std::stable_sort(rows_.begin(), rows_.end(),
+                         [&](std::uint32_t a, std::uint32_t b) { return areas[a].classNumber < areas[b].classNumber; });
+    }
+
+    /// By class, then from the north-west.
+    std::span<const std::uint32_t> rows() const { return rows_; }
+
+    /// The area itself, then its holes.
+    std::vector<std::uint32_t> ringsOf(std::uint32_t area) const {
+        std::vector<std::uint32_t> rings{area};
+        auto hole = std::lower_bound(holes_.begin(), holes_.end(), std::pair(area, std::uint32_t(0)));
+        for (; hole != holes_.end() && hole->first == area; ++hole) rings.push_back(hole->second);
+        return rings;
+    }
+
+private:
+    std::vector<std::uint32_t> rows_;
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> holes_;
+};
+
+Outline inWorld(std::span<const geometry::CellCorner> corners, const gridfile::Lattice& lattice) {
+    const double cell = lattice.cellSize();
+    Outline outline;
+    outline.reserve(corners.size());
+    for (const geometry::CellCorner corner : corners)
+        outline.push_back(
+            {(lattice.xmin - cell / 2) + corner.column * cell, (lattice.ymax + cell / 2) - corner.row * cell});
+    return outline;
+}
+
+void contourClasses(const gridfile::GridHeader& grid, const std::string& path, ProgressCallback callback) {
+    const gridfile::GridReader reader(grid);
+    const int textWidth = widthOfTexts(*grid.classes);
+
+    platform::Progress progress(callback);
+    progress.setStage(0, 50);
+    geometry::CellAreas found(grid.ncols);
+    std::vector<std::uint16_t> cells(grid.ncols);
+    for (int row = 0; row < grid.nrows; ++row) {
+        reader.readRows(row, cells);
+        found.addRow(cells);
+        throwIfCancelled(progress.report(row + 1, grid.nrows));
+    }
+    const std::vector<CellArea> areas = found.finish();
+    const RegionPlan plan(areas);
+
+    ContourTable table(
+        path,
+        {tabrix::makeFieldInfo(spatial::luApiGetString(spatial::text::ClassField), tabrix::FieldType::Char, textWidth)},
+        coordSysOf(grid), std::nullopt);
+    table.keepRows();
+    progress.setStage(50, 100);
+    std::vector<Outline> rings;
+    for (std::size_t row = 0; row < plan.rows().size(); ++row) {
+        const std::uint32_t area = plan.rows()[row];
+        rings.clear();
+        for (const std::uint32_t ring : plan.ringsOf(area))
+            rings.push_back(inWorld(found.outline(areas[ring]), grid.lattice()));
+        const gridfile::ClassDictItem& item = *grid.classes->find(areas[area].classNumber);
+        table.addRegion({textOf(item)}, rings, thinBlackPen,
+                        {solidPattern, gridfile::packHostColour(item.colour()), white, 0}, rings[0][0]);
+        throwIfCancelled(progress.report(row + 1, plan.rows().size()));
+    }
+    table.finish();
+}
+
+}  // namespace
+
+LuErrorCode luGRCContour(const gridfile::GridHeader* grid, const char* table, ProgressCallback progress) {
+    return guarded(failure::areasOutOfMemory, [&] {
+        gridfile::require(grid, failure::noGrid);
+        gridfile::require(grid->isClassified(), gridfile::status::wrongGridType);
+        gridfile::require(!gridfile::hasNumericClasses(grid->storage), failure::numericClasses);
+        gridfile::require(table, gridfile::status::missingArgument);
+        contourClasses(*grid, table, progress);
+    });
+}
+
+}  // namespace contour

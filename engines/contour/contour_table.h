@@ -1,0 +1,46 @@
+#pragma once
+
+#include <initializer_list>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engines/contour/luContour.h"
+#include "tables/access/row_writer.h"
+
+namespace contour {
+
+using Outline = std::vector<tabrix::TbxlPoint>;
+
+/// A grid's coordinate system; longitude and latitude for a grid that names none.
+std::string coordSysOf(const gridfile::GridHeader& grid);
+
+tabrix::TbxlPen penOf(const ContourLevel& level);
+tabrix::TbxlBrush brushOf(const ContourLevel& level);
+
+/// A table of contours being written. Failures are thrown as tabrix::TableError or gridfile::StatusError.
+class ContourTable {
+public:
+    /// `bounds` replace those of the coordinate system.
+    ContourTable(const std::string& path, std::vector<tabrix::TbxlFieldInfo> fields, const std::string& coordSys,
+                 std::optional<tabrix::TbxlRect> bounds);
+
+    /// From now on a cancel or failure leaves the table with the rows it has, unless an older one stands in its place.
+    void keepRows();
+
+    void addPolyline(double value, const Outline& points, const tabrix::TbxlPen& pen, bool smooth);
+    /// The outer ring comes first. Without a centre the table finds one inside the region.
+    void addRegion(std::initializer_list<tabrix::Cell> cells, std::span<const Outline> rings,
+                   const tabrix::TbxlPen& pen, const tabrix::TbxlBrush& brush,
+                   std::optional<tabrix::TbxlPoint> centre = std::nullopt);
+
+    void finish() { writer_.finish(); }
+
+private:
+    tabrix::LibraryUse library_;
+    bool replaces_;
+    tabrix::RowWriter writer_;
+};
+
+}  // namespace contour

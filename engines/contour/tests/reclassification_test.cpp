@@ -1,0 +1,104 @@
+#include <gmock/gmock.h>
+
+#include "engines/contour/luContour.h"
+#include "gridfile/tests/test_grids.h"
+#include "harness/scratch.h"
+#include "platform/module.h"
+
+namespace contour {
+namespace {
+
+using gridfile::OpenGrid;
+using testgrids::null;
+using testing::ElementsAre;
+using testing::FloatNear;
+
+constexpr int continuous = 1, classified = 2;
+
+struct Reclassification : testing::Test {
+    testgrids::GridContent reclass(int kind, std::vector<ReclassRange> ranges) {
+        EXPECT_EQ(luReclass(heights.get(), output.c_str(), kind, unsigned(ranges.size()), ranges.data(), nullptr), 0u);
+        return testgrids::readGrid(output);
+    }
+
+    harness::ScratchFolder folder;
+    std::string output = folder.path("out.tab");
+    OpenGrid heights{
+        testgrids::makeGrid(folder.path("in.tab"), {{499, 500, 599}, {600, 900, null}}, {.range = {{0, 65534}}})};
+};
+
+TEST_F(Reclassification, ClassesHoldTheirLowerBoundAndTheLastOfTwoCounts) {
+    const auto result = reclass(classified, {{500, 0, "low", 0x0000FF}, {600, 0, "high"}, {900}});
+    EXPECT_THAT(result.classes, ElementsAre(0, 1, 1, 2, 0, 0));
+    EXPECT_EQ(result.entries.at(0).colour, (gridfile::Rgb{255, 0, 0}));
+    EXPECT_EQ(result.header.description, "test grid");
+
+    EXPECT_THAT(reclass(classified, {{0, 0, "all"}, {1000, 0, "none"}, {550, 0, "part"}, {700}}).classes,
+                ElementsAre(1, 1, 3, 3, 1, 0));
+    EXPECT_THAT(reclass(classified, {{0, 0, nullptr, 0, 1}, {550, 0, "named"}, {1000}}).classes,
+                ElementsAre(0, 0, 1, 1, 1, 0));
+    for (const int elements : {255, 256}) {
+        std::vector<ReclassRange> ranges;
+        for (int k = 0; k < elements; ++k) ranges.push_back({k * 4.0, 0, "class"});
+        const auto many = reclass(classified, ranges);
+        EXPECT_EQ(gridfile::bytesPerCell(many.header.storage), elements == 255 ? 1 : 2);
+        EXPECT_EQ(many.classAt(1, 1), 226);
+    }
+}
+
+TEST_F(Reclassification, ValuesSetTheRangeAndTheirStopsAscend) {
+    const auto result =
+        reclass(continuous, {{0, 5, "", 1}, {500, 1, "", 2}, {600, 3, "", 3}, {800, 5, "", 4}, {1000, 77}});
+    EXPECT_THAT(result.values, ElementsAre(5, 1, 1, FloatNear(3, 1e-4f), 5, null));
+    using gridfile::makeInflection;
+    EXPECT_THAT(std::vector(result.header.stops().begin(), result.header.stops().end()),
+                ElementsAre(makeInflection(1, {2, 0, 0}), makeInflection(3, {3, 0, 0}), makeInflection(5, {1, 0, 0})));
+    EXPECT_EQ(result.header.valueKind, gridfile::GridUnitCode::UserDefined);
+}
+
+TEST_F(Reclassification, ScriptsPassParallelArrays) {
+    using Entry =
+        LuErrorCode(const gridfile::GridHeader*, const char*, int, unsigned, const double*, const double*,
+                    const std::uint16_t*, const char*, const std::uint32_t*, const std::uint16_t*, ProgressCallback);
+    const double lowers[] = {0, 550, 1000}, values[3] = {};
+    const std::uint16_t lengths[] = {3, 4, 9}, numbers[3] = {};
+    const std::uint32_t colours[3] = {};
+    const platform::Module engine = platform::loadModule("luContour.dll");
+    ASSERT_EQ(engine.proc<Entry>("VBReclassStdCall")(heights.get(), output.c_str(), classified, 3, lowers, values,
+                                                     lengths, "lowhigh", colours, numbers, nullptr),
+              0u);
+    const auto result = testgrids::readGrid(output);
+    EXPECT_EQ(result.entries.at(0).text + "/" + result.entries.at(1).text, "low/high");
+}
+
+TEST_F(Reclassification, ClassesBecomeTheirValues) {
+    const OpenGrid soil(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 2}, {0, 2}}, {"sand", "clay"}));
+    const float values[] = {-1, 1000010, 1000000};
+    const gridfile::ColourInflection stops[] = {{1000010, 1, 1, 1}, {1000000, 2, 2, 2}};
+    ASSERT_EQ(luReclassGRCtoGRD(soil.get(), output.c_str(), values, 2, stops, nullptr), 0u);
+    const auto result = testgrids::readGrid(output);
+    EXPECT_THAT(result.values, ElementsAre(1000010, 1000000, null, 1000000));
+    EXPECT_EQ(result.header.stops()[0], stops[1]);
+    EXPECT_EQ(result.header.description, "Reclassed from Classifed");
+}
+
+TEST_F(Reclassification, ARefusedOrCancelledRunLeavesNothing) {
+    const OpenGrid soil(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 1}, {0, 1}}, {"sand"}));
+    const OpenGrid bare(testgrids::makeClassGrid(folder.path("bare.tab"), {{0, 0}, {0, 0}}, {}));
+    const std::vector<std::string> before = folder.names();
+    ReclassRange ranges[] = {{0, 1, "all"}, {1000}};
+    const float values[] = {0, 1};
+    const ProgressCallback cancel = [](int) { return 0; };
+    EXPECT_EQ(luReclass(soil.get(), output.c_str(), continuous, 2, ranges, nullptr), 0x201741DFu);
+    EXPECT_EQ(luReclass(heights.get(), output.c_str(), 3, 2, ranges, nullptr), 0x2010B1DFu);
+    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 0, ranges, nullptr), 0x2010B1DFu);
+    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 2, ranges, cancel), 0x28000100u);
+    EXPECT_EQ(luReclassGRCtoGRD(soil.get(), output.c_str(), values, 0, nullptr, cancel), 256u);
+    EXPECT_EQ(luReclassGRCtoGRD(bare.get(), output.c_str(), values, 0, nullptr, nullptr), 0x20000172u);
+    platform::File(heights->gridPath, platform::OpenMode::Update).setSize(1030);
+    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 2, ranges, nullptr), 0x201031DFu);
+    EXPECT_EQ(folder.names(), before);
+}
+
+}  // namespace
+}  // namespace contour
