@@ -1,6 +1,7 @@
 #include "gridfile/point_sampler.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "gridfile/cell_interpolation.h"
@@ -18,35 +19,67 @@ int nodeBefore(double distance, double cellSize, int nodes) {
 }  // namespace
 
 PointSampler::PointSampler(const GridReader& reader, std::size_t keptPieces)
-    : reader_(&reader), lattice_(reader.lattice()), pieces_(std::max<std::size_t>(keptPieces, 1)) {
+    : reader_(&reader),
+      lattice_(reader.lattice()),
+      cellSize_(lattice_.cellSize()),
+      pieces_(std::bit_floor(std::max<std::size_t>(keptPieces, 1))) {
     if (reader.header().isContinuous()) coding_ = reader.header().coding();
 }
 
 PointValue PointSampler::at(double x, double y) {
+    const GridHeader& grid = reader_->header();
+    if (coding_) {
+        const double code = plainBilinearCode(x, y);
+        if (code != 0) return {PointStatus::Value, coding_->valueOf(code), grid.surface->zUnits};
+    }
+
     const auto node = lattice_.nodeAt(x, y);
     if (!node) return {};
     if (!coding_) return classOf(codeAt(*node));
 
-    const GridHeader& grid = reader_->header();
     const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);
     if (code == 0) return {PointStatus::Null};
     return {PointStatus::Value, coding_->valueOf(code), grid.surface->zUnits};
 }
 
-std::uint32_t PointSampler::codeAt(NodeIndex node) {
+std::span<const std::uint32_t> PointSampler::codesFrom(NodeIndex node) {
     const int pieceInRow = node.column / cellsPerPiece;
     const NodeIndex first{node.row, pieceInRow * cellsPerPiece};
     // An odd stride spreads the pieces of one column over all places.
     const std::size_t stride = (lattice_.ncols / cellsPerPiece + 1) | 1;
-    Piece& piece = pieces_[(node.row * stride + pieceInRow) % pieces_.size()];
-    if (piece.first != first) {
-        const int count = std::min(cellsPerPiece, lattice_.ncols - first.column);
-        piece.first = Piece{}.first;  // the read may fail half way
-        piece.codes.resize(count);
-        reader_->readCodes({first.row, first.column, 1, count}, piece.codes);
-        piece.first = first;
-    }
-    return piece.codes[node.column - first.column];
+    Piece& piece = pieces_[(node.row * stride + pieceInRow) & (pieces_.size() - 1)];
+    if (piece.first != first) load(piece, first);
+    return std::span(piece.codes).subspan(node.column - first.column);
+}
+
+void PointSampler::load(Piece& piece, NodeIndex first) const {
+    const int count = std::min(cellsPerPiece, lattice_.ncols - first.column);
+    piece.first = Piece{}.first;  // the read may fail half way
+    piece.codes.resize(count);
+    reader_->readCodes({first.row, first.column, 1, count}, piece.codes);
+    piece.first = first;
+}
+
+double PointSampler::plainBilinearCode(double x, double y) {
+    const GridHeader& grid = reader_->header();
+    if (grid.hasFlag(gridFlag::cellValue | gridFlag::nearestCorner)) return 0;
+    if (grid.surface->valueKind == GridUnitCode::Degrees) return 0;
+    const double east = (x - lattice_.xmin) / cellSize_;
+    const double north = (y - lattice_.ymin) / cellSize_;
+    if (!(east >= 0 && east < lattice_.ncols - 1 && north >= 0 && north < lattice_.nrows - 1)) return 0;
+
+    const int column = static_cast<int>(east);
+    const int rowsBelow = static_cast<int>(north);
+    const auto pairIn = [&](int row) {
+        const std::span<const std::uint32_t> codes = codesFrom({row, column});
+        return std::pair<double, double>(codes[0], codes.size() > 1 ? codes[1] : 0);
+    };
+    const auto [bottomLeft, bottomRight] = pairIn(lattice_.nrows - 1 - rowsBelow);
+    const auto [topLeft, topRight] = pairIn(lattice_.nrows - 2 - rowsBelow);
+    if (std::min({bottomLeft, bottomRight, topLeft, topRight}) == 0) return 0;
+    const double left = bottomLeft + (north - rowsBelow) * (topLeft - bottomLeft);
+    const double right = bottomRight + (north - rowsBelow) * (topRight - bottomRight);
+    return left + (east - column) * (right - left);
 }
 
 PointValue PointSampler::classOf(std::uint32_t code) const {
@@ -59,7 +92,7 @@ PointValue PointSampler::classOf(std::uint32_t code) const {
 }
 
 double PointSampler::interpolatedCode(double x, double y, const CellCoding& coding) {
-    const double cell = lattice_.cellSize();
+    const double cell = cellSize_;
     const int left = nodeBefore(x - lattice_.xmin, cell, lattice_.ncols);
     const int top = lattice_.nrows - 2 - nodeBefore(y - lattice_.ymin, cell, lattice_.nrows);
 

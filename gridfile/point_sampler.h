@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "gridfile/grid_reader.h"
@@ -28,7 +29,9 @@ public:
 
     PointValue at(double x, double y);
     /// The stored code of a node of the grid.
-    std::uint32_t codeAt(NodeIndex node);
+    std::uint32_t codeAt(NodeIndex node) { return codesFrom(node).front(); }
+    /// The same with those behind it that were read with it; valid until the next call.
+    std::span<const std::uint32_t> codesFrom(NodeIndex node);
 
 private:
     struct Piece {
@@ -36,12 +39,16 @@ private:
         std::vector<std::uint32_t> codes;
     };
 
+    void load(Piece& piece, NodeIndex first) const;
+    /// The short way for most points: inside the grid, between four values of two pieces. 0 for all others.
+    double plainBilinearCode(double x, double y);
     PointValue classOf(std::uint32_t code) const;
     /// The code between the four nodes around the point; 0 where the grid is null.
     double interpolatedCode(double x, double y, const CellCoding& coding);
 
     const GridReader* reader_;
     Lattice lattice_;
+    double cellSize_;
     std::optional<CellCoding> coding_;
     std::vector<Piece> pieces_;
 };

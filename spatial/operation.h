@@ -65,6 +65,11 @@ LuErrorCode runOperation(Work&& work) noexcept {
     });
 }
 
+/// For work within one step of `outer`: it keeps the Cancel button alive and leaves the percentage alone.
+inline Progress heartbeatOf(Progress& outer) {
+    return Progress::calling([&outer](int /*percent*/) { return outer.keepAlive(); });
+}
+
 /// What a caller's pointer refers to.
 template <class Argument>
 Argument& given(Argument* argument) {

@@ -1,10 +1,9 @@
 #include <array>
 #include <cmath>
-#include <vector>
 
-#include "spatial/grids/bands.h"
 #include "spatial/grids/class_list.h"
 #include "spatial/grids/new_grid.h"
+#include "spatial/grids/run_painter.h"
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
 
@@ -15,6 +14,7 @@ using gridfile::Rgb;
 using tabrix::Table;
 
 constexpr double surveyedPercent = 20;
+constexpr double scannedPercent = 60;
 
 /// Hues a golden angle apart never repeat, and neighbours differ strongly.
 Rgb distinctColour(int index) {
@@ -64,8 +64,13 @@ public:
         require(!extent_.empty(), status::noRegion, table_.path());
 
         GridCreation grid = create(output);
-        progress_.setStage(surveyedPercent, 100);
-        if (!forEachRow(table_, progress_, [&](int row) { paint(row, grid); })) return status::plainCancelled;
+        RunPainter painter(grid, progress_);
+        progress_.setStage(surveyedPercent, scannedPercent);
+        if (!forEachRow(table_, progress_, [&](int row) { paint(row, grid.lattice(), painter); })) {
+            return status::plainCancelled;
+        }
+        progress_.setStage(scannedPercent, 100);
+        if (!painter.finish()) return status::plainCancelled;
         GridHistory history{"Region to Grid", {table_.path()}};
         if (!columnName_.empty()) history.entries.push_back({luApiGetString(text::AttributeColumnKey), columnName_});
         return finishGrid(grid, history);
@@ -100,17 +105,12 @@ private:
         return grid;
     }
 
-    void paint(int row, GridCreation& grid) {
+    void paint(int row, const Lattice& lattice, RunPainter& painter) {
         const tabrix::TbxlObject object = table_.object();
         if (object.type != tabrix::TbxlObjectType::Region) return;
         const float cell = cellOf(row, object);
-        std::vector<float> cells;
-        for (RegionScan scan(regionRings(object), grid.lattice()); scan.next() && progress_.keepAlive();) {
-            for (const CellRun run : scan.runs()) {
-                cells.resize(run.end - run.first, cell);
-                const auto columns = static_cast<int>(cells.size());
-                writeCells(grid, {static_cast<int>(scan.row()), static_cast<int>(run.first), 1, columns}, cells);
-            }
+        for (RegionScan scan(regionRings(object), lattice); scan.next() && !progress_.cancelled();) {
+            for (const CellRun run : scan.runs()) painter.paint(static_cast<int>(scan.row()), run, cell);
         }
     }
 

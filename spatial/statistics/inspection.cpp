@@ -44,7 +44,7 @@ std::string numberColumn(double number) {
 /// A grid that is inspected, with the way to it from the table's coordinates.
 struct InspectedGrid {
     InspectedGrid(const GridHeader& grid, const TbxlCoordSys& tableSystem)
-        : reader(grid), sampler(reader), tally(grid), fromTable(tableSystem, systemOf(grid.coordSys)) {}
+        : reader(grid), sampler(reader), tally(reader), fromTable(tableSystem, systemOf(grid.coordSys)) {}
 
     gridfile::GridReader reader;
     gridfile::PointSampler sampler;
@@ -77,8 +77,7 @@ public:
     /// Returns `withoutShapes` when no row had one.
     LuErrorCode run(PartsOf partsOf, const Inspector& inspect, LuErrorCode withoutShapes, ProgressCallback callback) {
         Progress progress(callback);
-        // Work within a row keeps the Cancel button alive, and leaves the percentage to the rows.
-        Progress withinRow = Progress::calling([&](int /*percent*/) { return progress.keepAlive(); });
+        Progress withinRow = heartbeatOf(progress);
         bool hadShape = false;
         const bool done = forEachRow(table_, progress, [&](int row) {
             const Rings shape = partsOf(table_.object());

@@ -41,7 +41,8 @@ void CodeSums::add(const CodeSums& other) {
     }
 }
 
-RegionTally::RegionTally(const gridfile::GridHeader& grid) : reader_(grid), workers_(platform::workerCount()) {}
+RegionTally::RegionTally(const gridfile::GridReader& reader)
+    : reader_(reader), recentCells_(reader), workers_(platform::workerCount()) {}
 
 std::optional<CodeSums> RegionTally::count(const Rings& region, platform::Progress& progress) {
     return countInBins(region, {grid().bytesPerCell > 2 ? binBits : 0}, progress);
@@ -78,23 +79,35 @@ std::optional<CodeSums> RegionTally::countInBins(const Rings& region, Binning bi
 }
 
 void RegionTally::countRuns(const std::vector<CellBlock>& runs, std::size_t cells, Binning binning) {
-    if (cells < 2 * cellsPerShare) {
-        for (const CellBlock& run : runs) countRun(run, binning, workers_.front());
+    if (cells < cellsPerShare) {
+        for (const CellBlock& run : runs) {
+            for (int done = 0; done < run.columns;) {
+                const gridfile::NodeIndex first{run.firstRow, run.firstColumn + done};
+                const std::span<const std::uint32_t> codes = recentCells_.codesFrom(first);
+                const int count = std::min(run.columns - done, static_cast<int>(codes.size()));
+                countRun(first, codes.first(count), binning, workers_.front());
+                done += count;
+            }
+        }
         return;
     }
     platform::parallelFor(runs.size(), runs.size() * cellsPerShare / cells + 1, [&](platform::Share share) {
-        for (std::size_t i = share.begin; i < share.end; ++i) countRun(runs[i], binning, workers_[share.worker]);
+        Worker& worker = workers_[share.worker];
+        for (const CellBlock& run : std::span(runs).subspan(share.begin, share.end - share.begin)) {
+            worker.codes.resize(run.columns);
+            reader_.readCodes(run, worker.codes);
+            countRun({run.firstRow, run.firstColumn}, worker.codes, binning, worker);
+        }
     });
 }
 
-void RegionTally::countRun(const CellBlock& run, Binning binning, Worker& worker) const {
+void RegionTally::countRun(gridfile::NodeIndex first, std::span<const std::uint32_t> codes, Binning binning,
+                           Worker& worker) const {
     worker.bins.resize(binCount);
-    worker.codes.resize(run.columns);
-    reader_.readCodes(run, worker.codes);
     CodeSums sums;
     std::uint32_t firstBin = worker.endOfUsedBins > 0 ? worker.firstUsedBin : binCount;
     std::uint32_t endOfBins = worker.endOfUsedBins;
-    for (const std::uint32_t code : worker.codes) {
+    for (const std::uint32_t code : codes) {
         if (code == 0 || (code & binning.mask) != binning.prefix) continue;
         const std::uint32_t bin = (code >> binning.shift) % binCount;
         ++worker.bins[bin];
@@ -106,13 +119,13 @@ void RegionTally::countRun(const CellBlock& run, Binning binning, Worker& worker
         sums.lowest.code = std::min(sums.lowest.code, code);
         sums.highest.code = std::max(sums.highest.code, code);
     }
-    sums.nulls = run.columns - sums.count;
+    sums.nulls = codes.size() - sums.count;
     if (sums.count > 0) {
         worker.firstUsedBin = firstBin;
         worker.endOfUsedBins = endOfBins;
-        const std::uint64_t firstCell = static_cast<std::uint64_t>(run.firstRow) * reader_.ncols() + run.firstColumn;
+        const std::uint64_t firstCell = static_cast<std::uint64_t>(first.row) * reader_.ncols() + first.column;
         for (CodeSums::Extreme* extreme : {&sums.lowest, &sums.highest}) {
-            extreme->cell = firstCell + (std::ranges::find(worker.codes, extreme->code) - worker.codes.begin());
+            extreme->cell = firstCell + (std::ranges::find(codes, extreme->code) - codes.begin());
         }
     }
     worker.sums.add(sums);

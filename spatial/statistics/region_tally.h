@@ -3,9 +3,10 @@
 #include <cstdint>
 #include <limits>
 #include <optional>
+#include <span>
 #include <vector>
 
-#include "gridfile/grid_reader.h"
+#include "gridfile/point_sampler.h"
 #include "platform/progress.h"
 #include "spatial/region_scan.h"
 
@@ -31,7 +32,8 @@ struct CodeSums {
 /// Counts the cells of one grid inside region after region; those of large regions on all cores.
 class RegionTally {
 public:
-    explicit RegionTally(const gridfile::GridHeader& grid);
+    /// The reader must outlive the tally.
+    explicit RegionTally(const gridfile::GridReader& reader);
 
     const gridfile::GridHeader& grid() const { return reader_.header(); }
 
@@ -65,10 +67,12 @@ private:
 
     std::optional<CodeSums> countInBins(const Rings& region, Binning binning, platform::Progress& progress);
     void countRuns(const std::vector<gridfile::CellBlock>& runs, std::size_t cells, Binning binning);
-    void countRun(const gridfile::CellBlock& run, Binning binning, Worker& worker) const;
+    void countRun(gridfile::NodeIndex first, std::span<const std::uint32_t> codes, Binning binning,
+                  Worker& worker) const;
     Rank findRank(std::uint64_t rank) const;
 
-    gridfile::GridReader reader_;
+    const gridfile::GridReader& reader_;
+    gridfile::PointSampler recentCells_;  ///< small regions side by side share their reads through it
     std::vector<Worker> workers_;
 };
 

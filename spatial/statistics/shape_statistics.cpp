@@ -123,7 +123,8 @@ LuErrorCode luRegionStats(const char* tablePath, std::int32_t row, GridHeader* g
         given(statistics) = missingRecord<RegionStatsRecord>();
         requireContinuous(grid, status::plainNotContinuous);
         const Rings region = regionOnGrid(tablePathOf(tablePath), row, *grid);
-        RegionTally tally(*grid);
+        const gridfile::GridReader reader(*grid);
+        RegionTally tally(reader);
         Progress progress(callback);
         return deliver(regionStatistics(tally, region, true, progress), *statistics, progress);
     });
@@ -147,7 +148,8 @@ LuErrorCode luGRCRegionStats(const char* tablePath, std::int32_t row, GridHeader
         require(validGrid(grid).isClassified(), status::wrongGridType, "the grid has no classes");
         const std::span cells(&given(counts), grid->classes->highest + 1);
         std::ranges::fill(cells, 0);
-        RegionTally tally(*grid);
+        const gridfile::GridReader reader(*grid);
+        RegionTally tally(reader);
         Progress progress(callback);
         const std::optional<CodeSums> sums = tally.count(regionOnGrid(tablePathOf(tablePath), row, *grid), progress);
         if (!sums || !progress.report(1, 1)) return status::cancelled;

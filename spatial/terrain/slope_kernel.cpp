@@ -1,7 +1,5 @@
 #include "spatial/terrain/slope_kernel.h"
 
-#include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
 
@@ -12,19 +10,24 @@ namespace {
 
 constexpr float null = std::numeric_limits<float>::quiet_NaN();
 
+/// Horner's rule, unrolled so that the loop around it vectorises.
+LU_IN_LOOP float polynomial([[maybe_unused]] float x, float lowest, auto... higher) {
+    if constexpr (sizeof...(higher) == 0) {
+        return lowest;
+    } else {
+        return lowest + x * polynomial(x, higher...);
+    }
+}
+
 /// The angle in degrees, 0 to 90, of a direction in the first quadrant; NaN for (0, 0) and when `along` is NaN. The
 /// polynomial is 4.4.49 of Abramowitz and Stegun (error 2e-8), which unlike the library's arctangent vectorises.
 LU_IN_LOOP float quadrantAngle(float across, float along) {
     constexpr float degreesPerRadian = 57.29577951F;
     const bool isSteep = across > along;
     const float t = (isSteep ? along : across) / (isSteep ? across : along);
-    const float square = t * t;
-    float sum = 0.0028662257F;
-    for (const float coefficient : {-0.0161657367F, 0.0429096138F, -0.0752896400F, 0.1065626393F, -0.1420889944F,
-                                    0.1999355085F, -0.3333314528F, 1.0F}) {
-        sum = sum * square + coefficient;
-    }
-    const float angle = sum * t * degreesPerRadian;
+    const float angle = t * degreesPerRadian *
+                        polynomial(t * t, 1.0F, -0.3333314528F, 0.1999355085F, -0.1420889944F, 0.1065626393F,
+                                   -0.0752896400F, 0.0429096138F, -0.0161657367F, 0.0028662257F);
     return isSteep ? 90 - angle : angle;
 }
 

@@ -63,6 +63,16 @@ TEST_F(RegionToGridTest, ManyClassesGetWideCellsAndTheirFill) {
     EXPECT_EQ(result().entries[0].colour, (gridfile::Rgb{0x10, 0x20, 0x30}));
 }
 
+TEST_F(RegionToGridTest, MillionsOfRunsAddUp) {
+    std::vector<tabrix::samples::ShapeRow> strips;
+    for (int i = 0; i < 1100; ++i)
+        strips.push_back({Shape::region({rectangleRing(i, 0, i + 2, 2000)}), 1000 + i * 0.1});
+    ASSERT_EQ(convert(shapes(strips), 1, 1), 0U);
+    expectCells(result(), [](int row, int column) {
+        return row == 0 || column > 1100 ? null : 1000 + std::min(column, 1099) * 0.1;
+    });
+}
+
 class ObjectsToPointsTest : public SpatialTest {
 protected:
     void SetUp() override {
