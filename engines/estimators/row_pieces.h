@@ -15,11 +15,13 @@ struct RowPiece {
     int endColumn;
 };
 
+/// Long enough for a search to profit from the node before, and short enough for a cancel to act at once.
+constexpr int usualPieceLength = 512;
+
 /// Runs `estimate(RowPiece)` over all nodes on all cores, as the present stage of `progress`; false after a cancel.
-/// Pieces are long enough for a search to profit from the node before, and short enough for a cancel to act at once.
 template <class Estimate>
-[[nodiscard]] bool forEachRowPiece(int rows, int columns, platform::Progress& progress, const Estimate& estimate) {
-    constexpr int pieceLength = 512;
+[[nodiscard]] bool forEachRowPiece(int rows, int columns, platform::Progress& progress, const Estimate& estimate,
+                                   int pieceLength = usualPieceLength) {
     const int piecesPerRow = (columns + pieceLength - 1) / pieceLength;
     return platform::parallelFor(std::size_t(rows) * piecesPerRow, 1, progress, [&](platform::Share share) {
         const int piece = static_cast<int>(share.begin);

@@ -1,9 +1,13 @@
 #include "engines/geometry/nearest_walk.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <limits>
 
+#include "engines/geometry/for_each_where.h"
 #include "engines/geometry/point_collectors.h"
+#include "gridfile/vectorised.h"
 
 namespace geometry {
 namespace {
@@ -14,7 +18,15 @@ constexpr double slack = 1e-9;
 constexpr double patchMargin = 1.2;     // in reaches, to the sides
 constexpr double radiusMargin = 1.001;  // no reach grows beyond the radius
 constexpr double patchLength = 2;       // in reaches, ahead
-constexpr std::size_t mostRankedByCounting = 24;
+
+/// Patches are filled up to whole vectors with points at infinity.
+constexpr std::size_t vectorSize = 8;
+
+/// Up to so many points entering or leaving a neighbourhood are found one by one.
+constexpr std::size_t fewChanges = 8;
+
+/// A squared distance by its bits, which sort as it does. Compilers turn extremes of integers into vector code.
+using Key = std::int64_t;
 
 double largestKeyWithin(double radius) {
     if (!(radius >= 0)) return -1;
@@ -26,21 +38,56 @@ double largestKeyWithin(double radius) {
     return key;
 }
 
-/// The key with `rank` others before it. Counting is quadratic but free of branches, and wins for a handful.
-double keyOfRank(std::span<double> keys, std::size_t rank) {
-    if (keys.size() > mostRankedByCounting) {
-        std::nth_element(keys.data(), keys.data() + rank, keys.data() + keys.size());
-        return keys[rank];
+struct Tally {
+    std::size_t count;  ///< of the keys up to a limit
+    Key largest;        ///< among them
+    Key next;           ///< the smallest beyond
+};
+
+LU_IN_LOOP Tally tallyUpTo(Key limit, std::span<const Key> keys) {
+    constexpr Key beyondAll = std::numeric_limits<Key>::max();
+    Tally tally{0, 0, beyondAll};
+    for (std::size_t i = 0; i < keys.size() / vectorSize * vectorSize; ++i) {
+        const Key within = keys[i] <= limit ? beyondAll : 0;
+        tally.count += within & 1;
+        tally.largest = std::max(tally.largest, keys[i] & within);
+        tally.next = std::min(tally.next, keys[i] | within);
     }
-    std::array<double, mostRankedByCounting> ranked{};
-    for (const double key : keys) {
-        std::size_t before = 0;
-        for (const double other : keys) before += other < key ? 1 : 0;
-        ranked[before] = key;
+    return tally;
+}
+
+/// The fewest keys, none above `most`, that include the `count` smallest. The search starts from a guess at the
+/// largest.
+LU_IN_LOOP Tally smallestOf(std::span<const Key> keys, std::size_t count, Key guess, Key most,
+                            std::vector<Key>& scratch) {
+    Tally tally = tallyUpTo(std::min(guess, most), keys);
+    if (tally.count > count + fewChanges || (tally.count + fewChanges < count && tally.next <= most)) {
+        scratch.assign(keys.begin(), keys.end());
+        Key* const last = &scratch[std::min(count, keys.size()) - 1];
+        std::nth_element(scratch.data(), last, scratch.data() + scratch.size());
+        return tallyUpTo(std::min(*last, most), keys);
     }
-    // Equal keys share the first of their ranks and leave 0 in the others.
-    while (rank > 0 && ranked[rank] == 0) --rank;
-    return ranked[rank];
+    while (tally.count > count) {
+        const Tally fewer = tallyUpTo(tally.largest - 1, keys);
+        if (fewer.count < count) break;
+        tally = fewer;
+    }
+    while (tally.count < count && tally.next <= most) tally = tallyUpTo(tally.next, keys);
+    return tally;
+}
+
+/// Fills `found` with the squared distances of the tally's points. It has room for the whole patch.
+LU_VECTORISED Tally chooseNearest(NearestWalk::Patch& patch, Point2 place, std::size_t count, double guess, double most,
+                                  Neighbour* found) {
+    const std::span<Key> keys = patch.keys;
+    for (std::size_t i = 0; i < keys.size() / vectorSize * vectorSize; ++i) {
+        keys[i] = std::bit_cast<Key>(squaredDistance({patch.xs[i], patch.ys[i]}, place));
+    }
+    const Tally tally = smallestOf(keys, count, std::bit_cast<Key>(guess), std::bit_cast<Key>(most), patch.scratch);
+    forEachWhere(
+        keys.size(), [&](std::size_t i) { return keys[i] <= tally.largest; },
+        [&](std::size_t i) { *found++ = {std::bit_cast<double>(keys[i]), patch.points[i]}; });
+    return tally;
 }
 
 }  // namespace
@@ -61,7 +108,7 @@ std::span<const Neighbour> NearestWalk::at(Point2 place) {
     const double mostReach = std::min(radius_, reach_ + doubt);
     const bool close = doubt < reach_;
     if (close && (patchCovers(place, mostReach) || layPatch(place, step, mostReach))) {
-        return chooseFromPatch(place, reach_ - doubt, mostReach);
+        return chooseFromPatch(place, mostReach);
     }
     return searchTree(place, mostReach);
 }
@@ -75,63 +122,47 @@ std::span<const Neighbour> NearestWalk::searchTree(Point2 place, double radius) 
 }
 
 bool NearestWalk::patchCovers(Point2 place, double radius) const {
-    const double room = std::min(std::min(place.x - patchBox_.low[0], patchBox_.high[0] - place.x),
-                                 std::min(place.y - patchBox_.low[1], patchBox_.high[1] - place.y));
-    return hasPatch_ && room > radius * (1 + slack);
+    const double room = std::min(std::min(place.x - patch_.box.low[0], patch_.box.high[0] - place.x),
+                                 std::min(place.y - patch_.box.low[1], patch_.box.high[1] - place.y));
+    return patch_.isComplete && room > radius * (1 + slack);
 }
 
 bool NearestWalk::layPatch(Point2 place, Point2 step, double radius) {
     const double margin = std::min(patchMargin * radius, radiusMargin * radius_);
     const double stride = std::sqrt(dot(step, step));
     const Point2 ahead = stride > 0 ? place + (patchLength * radius / stride) * step : place;
-    patchBox_.low = {std::min(place.x, ahead.x) - margin, std::min(place.y, ahead.y) - margin};
-    patchBox_.high = {std::max(place.x, ahead.x) + margin, std::max(place.y, ahead.y) + margin};
+    patch_.box.low = {std::min(place.x, ahead.x) - margin, std::min(place.y, ahead.y) - margin};
+    patch_.box.high = {std::max(place.x, ahead.x) + margin, std::max(place.y, ahead.y) + margin};
 
     // Seen from far outside the data a patch would hold a great many points; there the tree is quicker.
-    hasPatch_ = index_.inside(patchBox_, 8 * count_ + 64, patch_);
+    patch_.isComplete = index_.inside(patch_.box, 8 * count_ + 64, patch_.points);
     if (!patchCovers(place, radius)) return false;
 
-    for (std::vector<double>* column : {&xs_, &ys_, &keys_, &doubtful_}) column->resize(patch_.size());
-    for (std::size_t i = 0; i < patch_.size(); ++i) {
-        xs_[i] = patch_[i]->place.x;
-        ys_[i] = patch_[i]->place.y;
+    const std::size_t padded = (patch_.points.size() + vectorSize - 1) / vectorSize * vectorSize;
+    patch_.keys.resize(padded);
+    patch_.xs.assign(padded, anyDistance);
+    patch_.ys.resize(padded);
+    for (std::size_t i = 0; i < patch_.points.size(); ++i) {
+        patch_.xs[i] = patch_.points[i]->place.x;
+        patch_.ys[i] = patch_.points[i]->place.y;
     }
     return true;
 }
 
-// The loops write every element and count only the wanted ones: their branches could not be predicted.
-std::span<const Neighbour> NearestWalk::chooseFromPatch(Point2 place, double leastReach, double mostReach) {
-    const std::size_t size = patch_.size();
-    for (std::size_t i = 0; i < size; ++i) keys_[i] = squaredDistance({xs_[i], ys_[i]}, place);
+std::span<const Neighbour> NearestWalk::chooseFromPatch(Point2 place, double radius) {
+    if (found_.size() < patch_.points.size()) found_.resize(patch_.points.size());
+    const double most = radius < radius_ ? radius * radius : radiusKey_;
+    const Tally tally = chooseNearest(patch_, place, count_, reach_ * reach_, most, found_.data());
+    reach_ = tally.count < count_ ? radius_ : std::sqrt(std::bit_cast<double>(tally.largest));
 
-    const double sureBelow = leastReach * leastReach;
-    double limit = mostReach < radius_ ? mostReach * mostReach : radiusKey_;
-    std::size_t sure = 0;
-    std::size_t doubts = 0;
-    for (std::size_t i = 0; i < size; ++i) {
-        const double key = keys_[i];
-        doubtful_[doubts] = key;
-        doubts += (key >= sureBelow) & (key <= limit);
-        sure += key < sureBelow;
-    }
-    const bool full = sure + doubts >= count_;
-    if (full) limit = keyOfRank({doubtful_.data(), doubts}, count_ - sure - 1);
-    reach_ = full ? std::sqrt(limit) : radius_;
-
-    if (found_.size() < size) found_.resize(size);
-    std::size_t chosen = 0;
-    for (std::size_t i = 0; i < size; ++i) {
-        found_[chosen] = {keys_[i], patch_[i]};
-        chosen += keys_[i] <= limit;
-    }
-    for (; chosen > count_; --chosen) {
+    std::span<Neighbour> chosen(found_.data(), tally.count);
+    while (chosen.size() > count_) {
         // Several points lie at the very reach: those with the highest numbers go.
-        Neighbour* const end = found_.data() + chosen;
-        Neighbour* const last = std::max_element(found_.data(), end, Nearer());
-        std::copy(last + 1, end, last);
+        const auto last = std::max_element(chosen.begin(), chosen.end(), Nearer());
+        chosen = {chosen.begin(), std::shift_left(last, chosen.end(), 1)};
     }
-    for (std::size_t i = 0; i < chosen; ++i) found_[i].distance = std::sqrt(found_[i].distance);
-    return {found_.data(), chosen};
+    for (Neighbour& neighbour : chosen) neighbour.distance = std::sqrt(neighbour.distance);
+    return chosen;
 }
 
 }  // namespace geometry

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <utility>
 
+#include "engines/geometry/for_each_where.h"
 #include "engines/geometry/point_collectors.h"
 #include "platform/parallel.h"
 
@@ -301,16 +302,13 @@ bool PointIndex::gather(const Branch& branch, const Box<2>& box, std::size_t mos
     if (apart) return true;
     if (!isLeaf(branch)) return gather(branch.lower(), box, most, found) && gather(branch.upper(), box, most, found);
 
-    // Every point is written and only those inside are counted: a branch here would be mispredicted half the time.
-    std::array<const IndexedPoint*, leafSize> kept;
-    std::size_t count = 0;
-    for (std::size_t slot = branch.first; slot < branch.end; ++slot) {
-        const Point2 place = points_[slot].place;
-        kept[count] = &points_[slot];
-        count +=
-            (place.x >= box.low[0]) & (place.x <= box.high[0]) & (place.y >= box.low[1]) & (place.y <= box.high[1]);
-    }
-    found.insert(found.end(), kept.data(), kept.data() + count);
+    const IndexedPoint* const leaf = points_.data() + branch.first;
+    const auto isInside = [box, leaf](std::size_t i) {
+        const Point2 place = leaf[i].place;
+        return std::min(std::min(place.x - box.low[0], box.high[0] - place.x),
+                        std::min(place.y - box.low[1], box.high[1] - place.y)) >= 0;
+    };
+    forEachWhere(branch.end - branch.first, isInside, [&](std::size_t i) { found.push_back(leaf + i); });
     return found.size() <= most;
 }
 

@@ -79,7 +79,11 @@ public:
 private:
     template <class Estimate>
     void forEachPiece(const Estimate& estimate) {
-        gridfile::require(estimators::forEachRowPiece(estimates_.ny, estimates_.nx, progress_, estimate),
+        // A system costs the cube of its size, and a piece must not keep a cancel waiting.
+        constexpr double stepsPerPiece = 3e7;
+        const double affordable = stepsPerPiece / std::pow(std::min(most_, index_.points().size()), 3);
+        const auto length = static_cast<int>(std::clamp<double>(affordable, 4, estimators::usualPieceLength));
+        gridfile::require(estimators::forEachRowPiece(estimates_.ny, estimates_.nx, progress_, estimate, length),
                           estimators::plainCancel);
     }
 

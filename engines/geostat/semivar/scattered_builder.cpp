@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "engines/estimators/run_status.h"
+#include "engines/geometry/for_each_where.h"
 #include "engines/geostat/semivar/pair_sums.h"
 #include "engines/geostat/semivar/variogram_control.h"
+#include "gridfile/vectorised.h"
 
 namespace semivar {
 namespace {
@@ -32,7 +34,10 @@ struct Window {
 class PairFinder {
 public:
     PairFinder(std::vector<Sample> samples, const VariogramControl& control)
-        : samples_(std::move(samples)), lagSize_(control.lagSize), lastLag_(control.lagCount - 1) {
+        : samples_(std::move(samples)),
+          lagSize_(control.lagSize),
+          lastLag_(control.lagCount - 1),
+          reach_(std::max((lastLag_ - 0.5) * lagSize_, onePlace)) {
         // Points in rows and columns give lags on the very border of a window; rounding must not lose them.
         constexpr double slack = 1e-12;
         for (int i = 0; i < control.directions(); ++i) {
@@ -49,7 +54,7 @@ public:
         const Pair withItself{0, own.values, own.values};
         for (int direction = 0; direction < std::ssize(windows_); ++direction) sums.add(direction, {&withItself, 1});
 
-        const double eastmost = own.place.x + std::max(lastLag_ * lagSize_, onePlace);
+        const double eastmost = own.place.x + reach_;
         std::span<const Sample> others = std::span(samples_).subspan(item + 1);
         while (!others.empty() && others.front().place.x <= eastmost) {
             const std::size_t count = std::min(batchSize, others.size());
@@ -61,50 +66,59 @@ public:
 private:
     static constexpr std::size_t batchSize = 256;
 
-    struct Partner {
-        Point2 lag;  ///< 0 at one place, which every window holds
-        double distance;
-        std::uint32_t lagNumber;
-        PairEnd values;
+    /// The partners of a sample that lie within the last lag.
+    struct Batch {
+        std::size_t size = 0;
+        std::array<Point2, batchSize> lags;  ///< 0 at one place, which every window holds
+        std::array<double, batchSize> distances;
+        std::array<std::uint32_t, batchSize> lagNumbers;
+        std::array<PairEnd, batchSize> values;
     };
 
-    // The loops below write every element and count only the wanted ones: their branches could not be predicted.
-
-    void addBatch(const Sample& own, std::span<const Sample> others, PairSums& sums) const {
-        std::array<Partner, batchSize> partners;
-        std::size_t count = 0;
-        for (const Sample& other : others) {
-            const Point2 lag = other.place - own.place;
+    LU_VECTORISED void addBatch(const Sample& own, std::span<const Sample> others, PairSums& sums) const {
+        Batch batch;
+        const auto isNear = [&](std::size_t i) {
+            return squaredDistance(others[i].place, own.place) <= reach_ * reach_;
+        };
+        std::size_t size = 0;
+        geometry::forEachWhere(others.size(), isNear, [&](std::size_t i) {
+            const Point2 lag = others[i].place - own.place;
             const double distance = std::sqrt(dot(lag, lag));
-            const double inLags = std::min(distance / lagSize_ + 0.5, lastLag_ + 1.0);
+            const double inLags = distance / lagSize_ + 0.5;
             const auto whole = static_cast<std::uint32_t>(inLags);
-            partners[count] = {lag, distance, whole + (whole < inLags), other.values};
-            if (distance <= onePlace) [[unlikely]]
-                partners[count] = {{0, 0}, 0, 0, other.values};
-            count += partners[count].lagNumber <= lastLag_;
-        }
-        addOneOrder<true>(own.values, {partners.data(), count}, sums);
-        addOneOrder<false>(own.values, {partners.data(), count}, sums);
+            const bool apart = distance > onePlace;
+            batch.lags[size] = apart ? lag : Point2{0, 0};
+            batch.distances[size] = apart ? distance : 0;
+            batch.lagNumbers[size] = apart ? std::min(whole + (whole < inLags ? 1 : 0), lastLag_) : 0;
+            batch.values[size++] = others[i].values;
+        });
+        batch.size = size;
+        addOneOrder<true>(own.values, batch, sums);
+        addOneOrder<false>(own.values, batch, sums);
     }
 
     /// A pair counts in the first window that holds it. One at right angles to that window tries the next ones too.
     template <bool fromOwn>
-    void addOneOrder(PairEnd own, std::span<const Partner> partners, PairSums& sums) const {
+    LU_IN_LOOP void addOneOrder(PairEnd own, const Batch& batch, PairSums& sums) const {
         std::array<Pair, batchSize> pairs;
-        std::array<bool, batchSize> open;
-        open.fill(true);
+        std::array<double, batchSize> distances;  // no number for a pair that is used up
+        std::array<double, batchSize> margins;
+        std::copy_n(batch.distances.begin(), batch.size, distances.begin());
         for (int direction = 0; direction < std::ssize(windows_); ++direction) {
             const Point2 axis = (fromOwn ? 1 : -1) * windows_[direction].direction;
             const double leastCosine = windows_[direction].leastCosine;
-            std::size_t count = 0;
-            for (std::size_t i = 0; i < partners.size(); ++i) {
-                const Partner& partner = partners[i];
-                const double along = dot(partner.lag, axis);
-                const bool counts = open[i] & (along >= leastCosine * partner.distance);
-                pairs[count] = {partner.lagNumber, fromOwn ? own : partner.values, fromOwn ? partner.values : own};
-                count += counts;
-                open[i] = open[i] & !(counts & (along != 0));
+            for (std::size_t i = 0; i < batch.size; ++i) {
+                const double along = dot(batch.lags[i], axis);
+                margins[i] = along - leastCosine * distances[i];
+                distances[i] = margins[i] >= 0 && along != 0 ? std::numeric_limits<double>::quiet_NaN() : distances[i];
             }
+            std::size_t count = 0;
+            geometry::forEachWhere(
+                batch.size, [&](std::size_t i) { return margins[i] >= 0; },
+                [&](std::size_t i) {
+                    pairs[count++] = {batch.lagNumbers[i], fromOwn ? own : batch.values[i],
+                                      fromOwn ? batch.values[i] : own};
+                });
             sums.add(direction, {pairs.data(), count});
         }
     }
@@ -113,6 +127,7 @@ private:
     std::vector<Window> windows_;
     double lagSize_;
     std::uint32_t lastLag_;
+    double reach_;  ///< the far end of the last lag
 };
 
 /// Marks the lags at the end that have no pairs or the value 0, and returns how many stand before them.
