@@ -36,7 +36,9 @@ TbxlFlag TbxlCloseObjectStore(TbxlHandle handle) {
 
 TbxlFlag TbxlGetObjectCounts(TbxlHandle handle, int* points, int* lines, int* regions, int* others) {
     return runStep([&] {
-        const geo::ObjectStore& store = tableOf(handle).objects.store();
+        TableObject& table = tableOf(handle);
+        require(table.objects.load(), error::dataFileUnusable, table.path());
+        const geo::ObjectStore& store = table.objects.store();
         if (points) *points = geo::GetPointObjectCount(store);
         if (lines) *lines = geo::GetLineObjectCount(store);
         if (regions) *regions = geo::GetRegionObjectCount(store);

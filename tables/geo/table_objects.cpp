@@ -7,14 +7,21 @@
 namespace tabrix::geo {
 
 bool TableObjects::open(const std::string& tabPath, StoreMode mode, int rowCount) {
-    const bool opened =
-        !hasObjectFile(tabPath) || (AttachObjectStore(store_, tabPath, rowCount) && OpenObjectStore(store_, mode));
+    loadPending_ = mode == StoreMode::Read;
+    const bool opened = !hasObjectFile(tabPath) || (AttachObjectStore(store_, tabPath, rowCount) &&
+                                                    (loadPending_ || OpenObjectStore(store_, mode)));
     if (!opened) DestroyObjectStore(store_);
     compareSystems();
     return opened;
 }
 
+bool TableObjects::load() {
+    if (loadPending_) loadPending_ = !OpenObjectStore(store_, StoreMode::Read);
+    return !loadPending_;
+}
+
 bool TableObjects::create(const std::string& tabPath, const CoordSysContext& system) {
+    loadPending_ = false;
     const bool created = CloseObjectStore(store_) && CreateObjectStore(store_, tabPath, system);
     const bool opened = OpenObjectStore(store_, StoreMode::Update);
     compareSystems();
@@ -34,7 +41,7 @@ bool TableObjects::setWorkingSystem(const CoordSysContext& system) {
 }
 
 bool TableObjects::read(int row, TbxlObject& record) {
-    const ObjectRead result = ReadStoreObject(reader_, store_, row, read_);
+    const ObjectRead result = load() ? ReadStoreObject(reader_, store_, row, read_) : ObjectRead::Damaged;
     if (result == ObjectRead::Read) {
         return ObjectToTbxl(read_, record, GetStoreCoordSys(store_), differingWorkingSystem(), sharedObjectBuffers()) ||
                failConversion();

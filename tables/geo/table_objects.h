@@ -16,6 +16,9 @@ class TableObjects {
 public:
     /// Opens the store beside a .TAB; a table without a .MAP just has none.
     bool open(const std::string& tabPath, StoreMode mode, int rowCount);
+    /// For reading, `open` takes only the coordinate system, so that it costs the same for any number of objects. This
+    /// loads their index, as counts and searches in `store()` need it; `read` does so by itself.
+    bool load();
     /// Gives the table a new, empty store, open for update. When that fails the old one stays.
     bool create(const std::string& tabPath, const CoordSysContext& system);
     /// Writes what is pending and lets the store go, also when that fails. The working system stays.
@@ -45,6 +48,7 @@ private:
     ObjectStore store_;
     std::optional<CoordSysContext> working_;
     bool differs_ = false;
+    bool loadPending_ = false;
     ObjectReadContext reader_;
     MapObject read_;
     MapObject prepared_;

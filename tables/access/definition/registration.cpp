@@ -88,6 +88,7 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
     require(canRegister(clause.type), error::badArgument, givenDataPath);
     const std::string dataPath =
         clause.isShapeFile() ? NormalisePath(ChangeExtensionByKind(givenDataPath, FileKind::Dbf)) : givenDataPath;
+    require(isRegularFile(dataPath), error::fileNotFound, dataPath);
     require(!platform::isSameFile(tabPath, dataPath), error::badArgument, tabPath);
 
     TableDefinition definition;

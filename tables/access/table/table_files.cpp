@@ -87,10 +87,13 @@ std::vector<std::string> placeTable(FileReplacement& replacement, const std::str
 
     const bool namedItsData = !definition.dataFile.empty();
     setDataPath(definition, toTab, dataPath);
+    // Written anew, it would lose its comments and unknown clauses; but files that it includes are found from its
+    // folder.
     const bool staysBeside = platform::folderOf(fromTab) == platform::folderOf(toTab);
     if (staysBeside && !namedItsData && definition.dataFile.empty()) {
         replacement.duplicate(fromTab, toTab);
     } else {
+        require(!fileExists(toTab), error::notRenamed, toTab);
         replacement.willCreate(toTab);
         WriteTableDefinition(definition, toTab);
     }

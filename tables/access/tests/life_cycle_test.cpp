@@ -50,9 +50,9 @@ protected:
         ASSERT_TRUE(bind(TbxlSaveMetadata, 146)(handle));
     }
 
-    void reopen(std::string_view name) {
+    void reopen(std::string_view name, int mode) {
         ASSERT_TRUE(bind(TbxlCloseTable, 102)(handle));
-        handle = bind(TbxlOpenTable, 135)(folder.path(name).c_str(), updateMode);
+        handle = bind(TbxlOpenTable, 135)(folder.path(name).c_str(), mode);
         ASSERT_NE(handle, 0) << bind(TbxlGetLastError, 121)();
     }
 
@@ -90,15 +90,16 @@ protected:
 
 TEST_P(LifeCycle, ATableIsCreatedSearchedChangedRenamedAndDeleted) {
     ASSERT_NO_FATAL_FAILURE(create());
-    ASSERT_NO_FATAL_FAILURE(reopen("sites.TAB"));
+    ASSERT_NO_FATAL_FAILURE(reopen("sites.TAB", readMode));
     ASSERT_NO_FATAL_FAILURE(readAll());
     EXPECT_THAT(find(1, "site 7"), ElementsAre(7, 40'007, 80'007));
     EXPECT_THAT(find(3, "-99999"), ElementsAre(99'999));
 
+    ASSERT_NO_FATAL_FAILURE(reopen("sites.TAB", updateMode));
     const TbxlObject point = samples::pointAt(-5, -5);
     ASSERT_TRUE(bind(TbxlUpdateRow, 143)(handle, 40'007, textOfRow(99'999).c_str(), &point));
     ASSERT_TRUE(bind(TbxlRenameTable, 138)(handle, "places.TAB"));
-    ASSERT_NO_FATAL_FAILURE(reopen("places.TAB"));
+    ASSERT_NO_FATAL_FAILURE(reopen("places.TAB", readMode));
     EXPECT_THAT(find(1, "site 7"), ElementsAre(7, 80'007));
     EXPECT_THAT(find(3, "-99999"), ElementsAre(40'007, 99'999));
 
@@ -109,6 +110,7 @@ TEST_P(LifeCycle, ATableIsCreatedSearchedChangedRenamedAndDeleted) {
     ASSERT_TRUE(bind(TbxlGetMetadataValue, 123)(handle, "\\Survey\\Year", year, sizeof year));
     EXPECT_STREQ(year, "2009");
 
+    ASSERT_NO_FATAL_FAILURE(reopen("places.TAB", updateMode));
     ASSERT_TRUE(bind(TbxlDeleteTable, 110)(handle));
     EXPECT_THAT(folder.names(), ElementsAre());
     EXPECT_EQ(errorOf(bind(TbxlGetRowCount, 127)(handle, counts)), 644);

@@ -9,6 +9,7 @@ namespace tabrix::geo {
 namespace {
 
 constexpr std::size_t bufferSize = 1 << 20;
+constexpr std::size_t roomAhead = 256 << 10;
 constexpr std::size_t widestWindow = 256 << 10;
 /// Skipping this far still counts as reading on: copying these bytes costs less than another call.
 constexpr std::size_t nearGap = 4 << 10;
@@ -78,7 +79,9 @@ RecordHead MapLog::append(const MapObject& object, int row) {
     if (pending_.size() >= bufferSize) flush();
     const std::size_t before = pending_.size();
     try {
-        return appendRecord(pending_, object, row);
+        const RecordHead head = appendRecord(pending_, object, row);
+        if (size() > reserved_) reserve();
+        return head;
     } catch (...) {
         pending_.resize(before);
         throw;
@@ -87,7 +90,22 @@ RecordHead MapLog::append(const MapObject& object, int row) {
 
 void MapLog::sync() {
     flush();
+    if (file_.size() > written_) file_.setSize(written_);
+    reserved_ = 0;
     file_.sync();
+}
+
+/// Takes the disk space for the buffer, so that a full disk refuses the next object instead of losing those before it.
+/// What a crash leaves of the room taken ahead is zeros, which read as a torn write.
+void MapLog::reserve() {
+    const std::uint64_t from = std::max(written_, reserved_);
+    try {
+        file_.reserve(from, size() + roomAhead - from);
+        reserved_ = size() + roomAhead;
+    } catch (const platform::FileError&) {
+        file_.reserve(from, size() - from);
+        reserved_ = size();
+    }
 }
 
 /// After a failure the buffer stays, and the next try writes the same bytes to the same place.

@@ -37,12 +37,14 @@ public:
     void sync();
 
 private:
+    void reserve();
     void flush();
 
     platform::File file_;
     MapHeader header_;
     std::uint64_t opening_;
     std::uint64_t written_ = 0;
+    std::uint64_t reserved_ = 0;
     platform::Bytes pending_;
 };
 
