@@ -184,7 +184,7 @@ bool Form::commitFields() {
     std::vector<CheckedField*> checked;  // found first, since a commit may delete other children: a cell's editor
     for (QWidget* child : findChildren<QWidget*>()) {
         auto* field = dynamic_cast<CheckedField*>(child);
-        if (field && child->isVisible() && child->isEnabled()) checked.push_back(field);
+        if (field && child->isEnabled()) checked.push_back(field);
     }
     return std::ranges::all_of(checked, &CheckedField::commit);
 }
@@ -215,7 +215,7 @@ void Form::savePlace(const PlaceNames& names) const {
 }
 
 void Form::closeEvent(QCloseEvent* event) {
-    if (runningHandlers_ == 0) setModalResult(ModalResult::Cancel);
+    if (result_ == ModalResult::None) setModalResult(ModalResult::Cancel);
     event->setAccepted(!isVisible());
 }
 

@@ -112,7 +112,7 @@ protected:
     /// Runs a handler. What it throws is shown and keeps the form open; a result that it sets closes the form after it.
     void handle(const Handler& handler);
 
-    /// Commits every visible `CheckedField`; false at the first that refuses.
+    /// Commits every enabled `CheckedField`, also on pages that don't show; false at the first that refuses.
     bool commitFields();
 
     /// Puts the form where `savePlace` saw it last; a place that is missing or off the screen means the screen's

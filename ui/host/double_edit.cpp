@@ -234,4 +234,9 @@ void TDoubleEdit::focusOutEvent(QFocusEvent* event) {
     if (!Form::checkCanWait(*this, event->reason())) runReported([this] { CommitText(); });
 }
 
+void TDoubleEdit::hideEvent(QHideEvent*) {
+    // What is still unchecked when the form goes was cancelled.
+    if (!window()->isVisible()) setText(acceptedText_);
+}
+
 }  // namespace gridman

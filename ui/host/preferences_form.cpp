@@ -147,6 +147,8 @@ void TPreferences::Button3Click() {
 void TPreferences::Button4Click() {
     gridfile::removeProfile(ComboBox1->currentData().toUInt());
     listProfiles();
+    ComboBox1->setCurrentIndex(0);
+    Button4->setEnabled(ComboBox1->count() > 0);
 }
 
 }  // namespace gridman

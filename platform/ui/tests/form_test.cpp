@@ -120,6 +120,15 @@ TEST_F(FormTest, HidingEndsTheModalCallWithoutClosing) {
     EXPECT_THAT(form.events, ElementsAre("show", "click 1", "hide"));
 }
 
+TEST_F(FormTest, AHandlerMayCloseItsForm) {
+    form.onOk = [&] {
+        form.setModalResult(ModalResult::None);
+        form.close();
+    };
+    EXPECT_EQ(use([](Example& shown) { press(shown, "OK"); }), ModalResult::Cancel);
+    EXPECT_THAT(form.events, ElementsAre("show", "click 1", "query", "close 2", "hide"));
+}
+
 TEST_F(FormTest, MayBeFreedWhileItIsShown) {
     auto doomed = std::make_unique<Example>();
     user.willUse<Example>([&](Example&) { doomed.reset(); });
