@@ -114,6 +114,7 @@ public:
                        const QWidget* widget) const override {
         switch (element) {
             case PE_PanelButtonCommand: drawButtonFace(*option, *painter); break;
+            case PE_Frame: drawFrame(*option, *painter); break;
             case PE_FrameGroupBox: drawRounded(*painter, option->rect, colours::line, colours::card); break;
             default: QProxyStyle::drawPrimitive(element, option, painter, widget);
         }
@@ -141,6 +142,16 @@ public:
     }
 
 private:
+    /// Fills the whole frame: a hairline would lose two of its sides under the content at scales such as 150 percent.
+    static void drawFrame(const QStyleOption& option, QPainter& painter) {
+        painter.save();
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(QPen(option.state & State_HasFocus ? colours::accent : colours::border, 1));
+        painter.setBrush(Qt::NoBrush);
+        painter.drawRect(onPixelCentres(option.rect));
+        painter.restore();
+    }
+
     static void drawButtonFace(const QStyleOption& option, QPainter& painter) {
         const bool enabled = option.state & State_Enabled;
         const bool focused = option.state & State_HasFocus;

@@ -64,7 +64,12 @@ TEST_F(ControlsTest, OnlyWhatCanBeANumberIsTyped) {
         const char* text;
         bool allowsNegative = true;
     } cases[] = {
-        {"1.5e", "1.5E"}, {"1.5e-3e.", "1.5E-3"}, {"1..2x,3", "1.23"}, {"1e2.", "1E2"}, {"-1-2", "-12"}, {"-1e-2", "1E-2", false},
+        {"1.5e", "1.5E"},
+        {"1.5e-3e.", "1.5E-3"},
+        {"1..2x,3", "1.23"},
+        {"1e2.", "1E2"},
+        {"-1-2", "-12"},
+        {"-1e-2", "1E-2", false},
         {"12345678901234567890123456", "1234567890123456789012"},
     };
     for (const auto& [keys, text, allowsNegative] : cases) {
@@ -92,9 +97,15 @@ TEST_F(ControlsTest, TextsBecomeValuesOrTheLastOneComesBack) {
         double value;
         const char* shown;
     } cases[] = {
-        {" -9999 ", -9999, "-9,999.0000"}, {"$1,234.5", 1234.5, "1,234.5000"}, {"1E12345", 1e123, "1.000E+123"},
-        {"2E+123", 2e123, "2.000E+123"},   {"5E-1", 0.5, "5.000E-01"},         {"1E999", 0.5, "5.000E-01"},
-        {"-", 0.5, "5.000E-01"},           {"", 0.5, "5.000E-01"},             {"0.", 0, "0.0000"},
+        {" -9999 ", -9999, "-9,999.0000"},
+        {"$1,234.5", 1234.5, "1,234.5000"},
+        {"1E12345", 1e123, "1.000E+123"},
+        {"2E+123", 2e123, "2.000E+123"},
+        {"5E-1", 0.5, "5.000E-01"},
+        {"1E999", 0.5, "5.000E-01"},
+        {"-", 0.5, "5.000E-01"},
+        {"", 0.5, "5.000E-01"},
+        {"0.", 0, "0.0000"},
     };
     for (const auto& [text, value, shown] : cases) {
         edit.setText(text);
@@ -140,7 +151,9 @@ TEST_F(ControlsTest, LimitsBringBackTextAndFocus) {
 
     edit.setMinCompare(dMinLessThanEqualTo);
     edit.setValue(0);
-    edit.OnVerifyValue = [&](double oldValue, double newValue) { return newValue > oldValue && edit.Value() == oldValue; };
+    edit.OnVerifyValue = [&](double oldValue, double newValue) {
+        return newValue > oldValue && edit.Value() == oldValue;
+    };
     edit.setValue(2);
     EXPECT_THAT(messages(), ElementsAre("too small"));
     enterInto(&edit, "4");

@@ -13,7 +13,8 @@ class Picks : public StartedSession {
 protected:
     void SetUp() override {
         StartedSession::SetUp();
-        grid = listGrid(testgrids::makeGrid(folder.path("dem.tab"), {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}}, {.cellSize = 10}));
+        grid =
+            listGrid(testgrids::makeGrid(folder.path("dem.tab"), {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}}, {.cellSize = 10}));
         host.statements.clear();
     }
 
@@ -69,8 +70,9 @@ TEST_F(Picks, AClickMeansTheLineUnderIt) {
     objectIs("Point1", {"1", "2"});
     objectIs("Point2", {"3", "4"});
     EXPECT_TRUE(GetPickedLineInGrid(PickMode::MapTool, *grid));
-    EXPECT_THAT(host.statements, testing::IsSupersetOf({"Fetch rec 7 from roads", "Set Coordsys Table roads",
-                                                        R"(Point2 = CreatePoint (deformatNumber$("53"), deformatNumber$("54")))"}));
+    EXPECT_THAT(host.statements,
+                testing::IsSupersetOf({"Fetch rec 7 from roads", "Set Coordsys Table roads",
+                                       R"(Point2 = CreatePoint (deformatNumber$("53"), deformatNumber$("54")))"}));
 }
 
 TEST_F(Picks, APointMayLieHalfACellBeyondTheNodes) {

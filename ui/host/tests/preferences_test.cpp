@@ -28,7 +28,8 @@ protected:
 TEST_F(PreferencesTest, OkStoresThemForTheNextStart) {
     use([](TPreferences& form) {
         savePicture(form, "preferences");
-        EXPECT_EQ(form.DoubleEdit2->text() + " " + form.DoubleEdit1->text() + " " + form.ComboBox2->currentText(), "4 100 Meters");
+        EXPECT_EQ(form.DoubleEdit2->text() + " " + form.DoubleEdit1->text() + " " + form.ComboBox2->currentText(),
+                  "4 100 Meters");
         EXPECT_FALSE(form.ComboBox1->isEnabled() || form.Button4->isEnabled());
         press(form, "CheckBox2");
         press(form, "checkBoxTrimNullBoundary");
@@ -38,7 +39,8 @@ TEST_F(PreferencesTest, OkStoresThemForTheNextStart) {
         press(form, "OK");
     });
     EXPECT_EQ(DecimalPlaces, 0);
-    for (const auto& [name, value] : {std::pair("GI1", 0), {"GI2", 1}, {"TrimNullBoundary", 1}, {"CrossUnit", 2}, {"DEC", 0}}) {
+    for (const auto& [name, value] :
+         {std::pair("GI1", 0), {"GI2", 1}, {"TrimNullBoundary", 1}, {"CrossUnit", 2}, {"DEC", 0}}) {
         EXPECT_EQ(settings().number(name), value) << name;
     }
     EXPECT_EQ(platform::getF64(settings().binary("Cross")->data()), 2000);
@@ -87,9 +89,9 @@ TEST_F(PreferencesTest, ProfilesAreAddedWholeOrNotAtAll) {
         add(form, "relief.lcp", "VKTR_LUCP_AB_QOLEST\n2\n0 0 0 255\n87.5 255 0 0\n");
         EXPECT_EQ(form.ComboBox1->currentText(), "relief.lcp");
     });
-    EXPECT_THAT(user.takeMessages(),
-                ElementsAre("Not a Lumatra Colour Profile", "green.lcp cannot be added: line 4 is missing or not valid.",
-                            "count.lcp cannot be added: line 2 is missing or not valid."));
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Not a Lumatra Colour Profile",
+                                                 "green.lcp cannot be added: line 4 is missing or not valid.",
+                                                 "count.lcp cannot be added: line 2 is missing or not valid."));
     const gridfile::ColourProfile profile = gridfile::defaultProfile();
     EXPECT_TRUE(profile.byPercentile);
     EXPECT_EQ(profile.stops.at(1).value, 87.5);

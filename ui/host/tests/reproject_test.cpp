@@ -50,7 +50,8 @@ protected:
     /// A plane that rises to the east, near the middle of zone 32.
     std::string makeSlope() {
         return testgrids::makeGrid(folder.path("slope.tab"), gridfile::Lattice::fromCorner(8.9, 50, 0.001, 201, 101),
-                                   [](double x, double) { return x * 100; }, {.coordSys = "CoordSys Earth Projection 1, 104"});
+                                   [](double x, double) { return x * 100; },
+                                   {.coordSys = "CoordSys Earth Projection 1, 104"});
     }
 
     void useGate(const std::string& path, const std::function<void(TReproject&)>& step) {
@@ -62,7 +63,8 @@ protected:
     void chooseZone(TReproject& form) {
         willChoose("Zones, northern");
         press(form, "Projection...");
-        EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("For optimal precision your cell size should \nrange between")));
+        EXPECT_THAT(user.takeMessages(),
+                    ElementsAre(StartsWith("For optimal precision your cell size should \nrange between")));
         showActive(form);
     }
 };
@@ -115,7 +117,8 @@ TEST_F(Reprojection, MakesTheGridThatItAnnounced) {
             showActive(form);
             enterInto(form.DoubleEdit1, size);
         }
-        EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("Cell Size must be greater than "), StartsWith("Cell Size must be less than ")));
+        EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("Cell Size must be greater than "),
+                                                     StartsWith("Cell Size must be less than ")));
         EXPECT_EQ(form.Panel2->text(), "Meters");
         announced = form.Panel12->text();
         savePicture(form, "reproject");
@@ -126,7 +129,8 @@ TEST_F(Reprojection, MakesTheGridThatItAnnounced) {
     EXPECT_THAT(host.statements, ElementsAre("Open Table \"" + output + "\"", "Map from TableInfo(0,1)"));
     const testgrids::GridContent result = testgrids::readGrid(output);
     EXPECT_EQ(announced, QString("%1 x %2").arg(result.lattice.ncols).arg(result.lattice.nrows));
-    const gridfile::NodeIndex middle = result.lattice.nodeAt(500000, (result.lattice.ymin + result.lattice.ymax) / 2).value();
+    const gridfile::NodeIndex middle =
+        result.lattice.nodeAt(500000, (result.lattice.ymin + result.lattice.ymax) / 2).value();
     EXPECT_NEAR(result.at(middle.row, middle.column), 900, 0.1);
 }
 

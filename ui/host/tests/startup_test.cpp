@@ -53,6 +53,23 @@ TEST_F(Startup, ManyStartsAndEndsLeaveNothingBehind) {
     EXPECT_EQ(platform::findFiles(platform::tempFolder() + "*"), temporaryFiles);
 }
 
+TEST_F(Startup, AGridThatTheHostShowsIsListedOnceAfterEveryStart) {
+    namespace handler = rasterhandler;
+    const std::string path = testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}});
+    const platform::Module library = platform::loadModule("luGrid.rhl");
+    handler::RhlHostLayer layer{};
+    ASSERT_EQ(initDll(true, &host), 0);
+    ASSERT_EQ(library.proc<decltype(handler::RhlOpenLayer)>(handler::hostEntry::openLayer)(&layer, path.c_str(), 0), 1);
+    for (int round = 0; round < 3; ++round) {
+        ASSERT_EQ(openGrids().count(), 1);
+        EXPECT_EQ(CurrentGrid()->gridPath, path);
+        ASSERT_EQ(initDll(true, &host), 0);
+    }
+    library.proc<decltype(handler::RhlCloseLayer)>(handler::hostEntry::closeLayer)(&layer);
+    EXPECT_EQ(openGrids().count(), 0);
+    EXPECT_EQ(gridfile::luGetNumGridsOpen(), 0);
+}
+
 TEST_F(Startup, EntriesOnlySayWhyWhileNothingIsStarted) {
     entry("callPreferences")();
     entry<void(const char*)>("callReprojectGateMode")("dem.grd");
@@ -67,8 +84,9 @@ TEST_F(Startup, NeedsAHostThatAnswers) {
     EXPECT_EQ(initDll(true, nullptr), 10);
     EXPECT_EQ(initDll(false, &host), 10);
     EXPECT_EQ(initFenView(nullptr), 10);
-    EXPECT_THAT(user.takeMessages(), ElementsAre("Error Connecting to Kestova Dispatch", "Error Connecting to Kestova",
-                                                 "Error Connecting to Kestova", "Error Connecting to Kestova Dispatch"));
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre("Error Connecting to Kestova Dispatch", "Error Connecting to Kestova",
+                            "Error Connecting to Kestova", "Error Connecting to Kestova Dispatch"));
 }
 
 TEST_F(Startup, FindsTheRunningHostAndLeavesARunningSessionAlone) {
@@ -113,8 +131,9 @@ TEST_F(Startup, AHostErrorOnTheWayEndsAllThatWasBegun) {
     forgetful.answer("ApplicationDirectory$()", platform::applicationFolder());
     EXPECT_EQ(initDll(true, &forgetful), 10);
     EXPECT_EQ(initFenView(&forgetful), 10);
-    EXPECT_THAT(user.takeMessages(), ElementsAre("Unable to start Lumatra \nCannot evaluate Systeminfo(5)",
-                                                 "Unable to start ZezIrizuv LU Component\nCannot evaluate Systeminfo(5)"));
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre("Unable to start Lumatra \nCannot evaluate Systeminfo(5)",
+                            "Unable to start ZezIrizuv LU Component\nCannot evaluate Systeminfo(5)"));
     EXPECT_THAT(QApplication::topLevelWidgets(), IsEmpty());
 }
 
@@ -135,7 +154,8 @@ TEST_F(Startup, TheToolPadComesBackWhereItWas) {
     ASSERT_EQ(initDll(true, &host), 0);
     EXPECT_EQ(padStatement(), R"(Alter ButtonPad "LU"  ToolbarPosition(0,0) Fixed Show)");
 
-    for (const auto& [item, answer] : std::map<std::string, std::string>{{"1", " t"}, {"2", "3"}, {"4", "1.5"}, {"5", "2"}}) {
+    for (const auto& [item, answer] :
+         std::map<std::string, std::string>{{"1", " t"}, {"2", "3"}, {"4", "1.5"}, {"5", "2"}}) {
         host.answer(R"(ButtonPadInfo("LU", )" + item + ")", answer);
     }
     ASSERT_EQ(initDll(true, &host), 0);

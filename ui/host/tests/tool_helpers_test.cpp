@@ -62,7 +62,8 @@ TEST_F(OutputName, IsCheckedBeforeAnythingIsWritten) {
         std::string name = folder.path(given);
         EXPECT_EQ(static_cast<int>(CheckOutputFileName(name, extension)), result) << given;
         EXPECT_EQ(name, folder.path(corrected));
-        EXPECT_EQ(user.takeMessages(), message ? std::vector<std::string>{message} : std::vector<std::string>{}) << given;
+        EXPECT_EQ(user.takeMessages(), message ? std::vector<std::string>{message} : std::vector<std::string>{})
+            << given;
     }
     EXPECT_EQ(LastOutputDirectory, folder.path());
 
@@ -128,7 +129,8 @@ TEST_F(InputTables, AreReadInPlaceOnceTheirEditsAreSaved) {
     EXPECT_EQ(table->path, path);
     EXPECT_TRUE(!table->copy && table->columns.value == 1 && table->columns.x == 4);
     EXPECT_THAT(host.statements, ElementsAre("Set ProgressBars off Commit Table heights Set ProgressBars on"));
-    EXPECT_THAT(user.takeMessages(), testing::Each("Table has unsaved Edits.  Select OK to save and continue, Cancel to abort"));
+    EXPECT_THAT(user.takeMessages(),
+                testing::Each("Table has unsaved Edits.  Select OK to save and continue, Cancel to abort"));
 }
 
 TEST_F(InputTables, AQueryIsCopiedForAsLongAsItIsNeeded) {
@@ -139,9 +141,11 @@ TEST_F(InputTables, AQueryIsCopiedForAsLongAsItIsNeeded) {
     };
     std::optional<InputTable> table = PrepareInputTable("Query1", {3, 1, 2});
     ASSERT_TRUE(table);
-    EXPECT_THAT(host.statements,
-                ElementsAre("Set Progressbars off  select col3,col1,col2 from Query1 into luQuery noselect Commit Table luQuery as \"" +
-                            folder.path("copy.tmp") + "\" set progressbars on Drop Table luQuery"));
+    EXPECT_THAT(
+        host.statements,
+        ElementsAre(
+            "Set Progressbars off  select col3,col1,col2 from Query1 into luQuery noselect Commit Table luQuery as \"" +
+            folder.path("copy.tmp") + "\" set progressbars on Drop Table luQuery"));
     EXPECT_TRUE(platform::fileExists(table->path));
     EXPECT_TRUE(table->columns.value == 1 && table->columns.x == 2 && table->columns.y == 3);
     table.reset();
@@ -173,10 +177,12 @@ TEST(Units, AreListedNamedAndFoundAgain) {
               "Erlang|Bits / Cell|KBits / sq km|MBits / sq km|Events / sec");
     FillUnitComboBox(&list, UnitChoice::DistanceOnly);
     EXPECT_EQ(list.count(), 13);
-    for (const auto& [name, code] : {std::pair("Seconds", 255), {"micro Seconds", 133}, {"meters", 255}, {"", 255}, {"Degrees", 64}}) {
+    for (const auto& [name, code] :
+         {std::pair("Seconds", 255), {"micro Seconds", 133}, {"meters", 255}, {"", 255}, {"Degrees", 64}}) {
         EXPECT_EQ(static_cast<int>(UnitCodeFromName(name)), code) << name;
     }
-    for (const auto& [code, name] : {std::pair(135, "Degrees"), {13, "Degrees"}, {8, "US Survey Feet"}, {146, "Unknown"}}) {
+    for (const auto& [code, name] :
+         {std::pair(135, "Degrees"), {13, "Degrees"}, {8, "US Survey Feet"}, {146, "Unknown"}}) {
         EXPECT_EQ(UnitNameFromCode(static_cast<GridUnitCode>(code)), name);
     }
 }
@@ -185,7 +191,8 @@ TEST(Units, OnlyProjectionOneIsLongitudeAndLatitude) {
     for (const char* clause : {" coordsys EARTH Projection  1, 104", "CoordSys Earth Projection 2001,104,0,0,1,1"}) {
         EXPECT_TRUE(IsLongLatCoordSys(clause)) << clause;
     }
-    for (const char* clause : {"CoordSys Earth Projection 10, 104", "CoordSys Earth Projection 8, 1", "CoordSys NonEarth", ""}) {
+    for (const char* clause :
+         {"CoordSys Earth Projection 10, 104", "CoordSys Earth Projection 8, 1", "CoordSys NonEarth", ""}) {
         EXPECT_FALSE(IsLongLatCoordSys(clause)) << clause;
     }
 }
@@ -206,8 +213,9 @@ TEST_F(CellSize, WholeRatiosNeitherGainNorLoseANode) {
 TEST_F(CellSize, IsRefusedWithItsLimit) {
     EXPECT_TRUE(acceptCellSize(31999, 100, 1) && acceptCellSize(1000, 100, 100));
     EXPECT_FALSE(acceptCellSize(32000, 100, 1) || acceptCellSize(0.1, 0.1, 0) || acceptCellSize(1000, 100, 101));
-    EXPECT_THAT(user.takeMessages(), ElementsAre("Cell Size must be greater than 1.0000", "Cell Size must be greater than 0.0000031",
-                                                 "Cell Size must be less than 100.0000"));
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre("Cell Size must be greater than 1.0000", "Cell Size must be greater than 0.0000031",
+                            "Cell Size must be less than 100.0000"));
 }
 
 TEST(StatusText, GivesTheCursorPositionInEitherNotation) {
@@ -237,7 +245,8 @@ TEST(StatusText, GivesTheCursorPositionInEitherNotation) {
         EXPECT_EQ(heard, expected) << text;
     }
     EXPECT_THROW(listener.invoke("setstatustext", {"12°x'3\""}), platform::DispatchError);
-    EXPECT_EQ(GetDelimitedField("a:b", ':', 2) + GetDelimitedField("a:b", ':', 3) + GetDelimitedField("a:b", ':', 0), "b");
+    EXPECT_EQ(GetDelimitedField("a:b", ':', 2) + GetDelimitedField("a:b", ':', 3) + GetDelimitedField("a:b", ':', 0),
+              "b");
 }
 
 TEST(Texts, AreCutByTheHostsCountOfBytes) {
@@ -254,7 +263,8 @@ TEST(Texts, ComeByNumberInTheLanguageOfTheDictionary) {
     EXPECT_STREQ(text(2219), " Power= ");
 
     const harness::ScratchFolder folder;
-    IvBinaryDictionary1.load(folder.write("words.mld", "Value\t\t値\n&Name:\t\t名前\n"), Dictionary::Language::Japanese);
+    IvBinaryDictionary1.load(folder.write("words.mld", "Value\t\t値\n&Name:\t\t名前\n"),
+                             Dictionary::Language::Japanese);
     EXPECT_STREQ(text(1601), "\x92\x6C");
     ToolForm form("Value");
     const auto* label = new QLabel("&Name:", &form);
