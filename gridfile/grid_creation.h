@@ -65,6 +65,8 @@ public:
 
     /// Puts grid file and raster table in their places. Nothing but tablePath() may follow.
     void finish();
+    /// The same for grids that belong together: none takes its place before all are complete.
+    static void finishTogether(std::span<GridCreation> grids);
 
 private:
     struct Canceller {

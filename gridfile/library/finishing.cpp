@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "gridfile/VKGridApi.h"
+#include "gridfile/grid_creation.h"
 #include "gridfile/library/null_border.h"
 #include "gridfile/library/record_table.h"
 #include "platform/path.h"
@@ -57,7 +58,8 @@ std::string tableText(const GridHeader& grid, const std::vector<MetadataEntry>& 
     return text;
 }
 
-void finish(GridRecord& record) {
+/// Does all that can fail for want of room or rights. The work file and the table returned only have to be committed.
+platform::NewFile complete(GridRecord& record) {
     GridHeader& grid = record.header();
     require(grid.isContinuous() || grid.isClassified(), status::wrongGridType, grid.finalGridPath);
     requireStorable(grid);
@@ -71,7 +73,11 @@ void finish(GridRecord& record) {
 
     gridFile.complete();
     tableFile.complete();
-    gridFile.commit();
+    return tableFile;
+}
+
+void commit(GridRecord& record, platform::NewFile& tableFile) {
+    record.workFile().commit();
     tableFile.commit();
 }
 
@@ -81,8 +87,22 @@ LuErrorCode luFinishGridCreate(GridHeader* grid) {
     return guarded([&] {
         const auto record = gridsBeingCreated().take(gridsBeingCreated().slotOf(grid));
         if (!record) throw StatusError(status::invalidGrid, "That grid is not being created");
-        finish(*record);
+        platform::NewFile tableFile = complete(*record);
+        commit(*record, tableFile);
     });
+}
+
+void GridCreation::finishTogether(std::span<GridCreation> grids) {
+    throwIfFailed(guarded([&] {
+        std::vector<std::unique_ptr<GridRecord>> records;
+        std::vector<platform::NewFile> tableFiles;
+        for (GridCreation& grid : grids) {
+            records.push_back(gridsBeingCreated().take(gridsBeingCreated().slotOf(grid.grid_.release())));
+            require(records.back() != nullptr, status::invalidGrid, grid.tablePath_);
+            tableFiles.push_back(complete(*records.back()));
+        }
+        for (std::size_t i = 0; i < records.size(); ++i) commit(*records[i], tableFiles[i]);
+    }));
 }
 
 LuErrorCode luAddChecksum(GridHeader* grid) {

@@ -47,6 +47,7 @@ Ground groundOf(const SourcePoints& sites, double cellSize, double displayRadius
 enum class ProfileKind { Average, Sum };
 
 struct ProfileRequest {
+    ProfileKind kind;
     double cellSize;
     double searchRadius;
     double displayRadius;
@@ -70,7 +71,7 @@ void check(const ProfileRequest& request, double diagonal) {
     requireSetting(request.displayRadius >= 0);
 }
 
-void runProfiler(ProfileKind kind, const char* pointFile, const char* gridFile, const ProfileRequest& request,
+void runProfiler(const char* pointFile, const char* gridFile, const ProfileRequest& request,
                  ProgressCallback progress) {
     requireSetting(pointFile && gridFile);
     SourcePoints sites = ReadPointFile(pointFile);
@@ -86,7 +87,7 @@ void runProfiler(ProfileKind kind, const char* pointFile, const char* gridFile, 
         .search = {request.searchRadius, shown, std::size_t(request.minPoints), std::size_t(request.maxPoints)},
         .rule = ProfileAverageRule{profile},
         .progress = progress};
-    if (kind == ProfileKind::Sum) {
+    if (request.kind == ProfileKind::Sum) {
         settings.rule = ProfileSumRule{profile};
         const std::string unit = QuotedUnitName(sites.header.coordSys);
         settings.units = {UnitCodeFromAbbrev(unit), unit};
@@ -147,22 +148,34 @@ LuErrorCode luLocationProfiler(const char* pointFile, const char* gridFile, doub
                                double displayRadius, int minPoints, int maxPoints, double exclusionRadius,
                                int distanceKind, double decayPosition, double decayValue, double decaySlope,
                                double risePosition, double riseValue, double riseSlope, ProgressCallback progress) {
-    const ProfileCurve decay{decayPosition, decayValue, decaySlope};
-    const ProfileCurve rise{risePosition, riseValue, riseSlope};
-    const ProfileRequest request{cellSize,        searchRadius, displayRadius, minPoints, maxPoints,
-                                 exclusionRadius, distanceKind, decay,         rise};
-    return gridfile::guarded([&] { runProfiler(ProfileKind::Average, pointFile, gridFile, request, progress); });
+    const ProfileRequest request{ProfileKind::Average,
+                                 cellSize,
+                                 searchRadius,
+                                 displayRadius,
+                                 minPoints,
+                                 maxPoints,
+                                 exclusionRadius,
+                                 distanceKind,
+                                 {decayPosition, decayValue, decaySlope},
+                                 {risePosition, riseValue, riseSlope}};
+    return gridfile::guarded([&] { runProfiler(pointFile, gridFile, request, progress); });
 }
 
 LuErrorCode luLocationProfilerSum(const char* pointFile, const char* gridFile, double cellSize, double searchRadius,
                                   double displayRadius, int minPoints, int maxPoints, double exclusionRadius,
                                   int distanceKind, double decayPosition, double decayValue, double decaySlope,
                                   double risePosition, double riseValue, double riseSlope, ProgressCallback progress) {
-    const ProfileCurve decay{decayPosition, decayValue, decaySlope};
-    const ProfileCurve rise{risePosition, riseValue, riseSlope};
-    const ProfileRequest request{cellSize,        searchRadius, displayRadius, minPoints, maxPoints,
-                                 exclusionRadius, distanceKind, decay,         rise};
-    return gridfile::guarded([&] { runProfiler(ProfileKind::Sum, pointFile, gridFile, request, progress); });
+    const ProfileRequest request{ProfileKind::Sum,
+                                 cellSize,
+                                 searchRadius,
+                                 displayRadius,
+                                 minPoints,
+                                 maxPoints,
+                                 exclusionRadius,
+                                 distanceKind,
+                                 {decayPosition, decayValue, decaySlope},
+                                 {risePosition, riseValue, riseSlope}};
+    return gridfile::guarded([&] { runProfiler(pointFile, gridFile, request, progress); });
 }
 
 }  // namespace interp

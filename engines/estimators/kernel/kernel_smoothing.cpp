@@ -156,7 +156,6 @@ estimators::RunNotes notesOf(const spatial::PointFileHeader& points, const Field
     return notes;
 }
 
-/// All grids are written before the first takes its place, so that a full disk leaves the older ones together.
 void writeGrids(const std::string& path, SmoothedNets nets, const spatial::PointFileHeader& points,
                 const estimators::RunNotes& notes) {
     std::vector<gridfile::GridCreation> grids;
@@ -165,7 +164,7 @@ void writeGrids(const std::string& path, SmoothedNets nets, const spatial::Point
     if (nets.variance)
         grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Variance"), std::move(*nets.variance), points));
     if (nets.bias) grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Bias"), std::move(*nets.bias), points));
-    for (gridfile::GridCreation& grid : grids) grid.finish();
+    gridfile::GridCreation::finishTogether(grids);
 }
 
 }  // namespace

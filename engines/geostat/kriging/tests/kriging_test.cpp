@@ -328,8 +328,11 @@ TEST_F(Kriging, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
     expectFailuresToLeaveNoTrace([&](ProgressCallback progress) { return run({.cellSize = 0.5}, progress); }, 0x100);
 
     const auto before = folderContent();
-    varianceTable = folder.path("no/such.tab");
-    EXPECT_NE(run({}), 0U);
+    {
+        // The last thing that a run writes.
+        const platform::NewFile inTheWay(varianceTable);
+        EXPECT_NE(run({}), 0U);
+    }
     EXPECT_TRUE(folderContent() == before);
 }
 
