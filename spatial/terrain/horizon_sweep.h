@@ -13,8 +13,9 @@ namespace spatial LU_DOOR {
 /// with one gradient as seen from the eye, and a cell's horizon is the largest gradient among the cells that the ray to
 /// its centre crosses before it. A ray that passes exactly through corners counts as passing on the more open side of
 /// them, so a diagonal wall has no leaks. Instead of turning a ray over sorted events this class keeps the horizon of
-/// the rows behind it as a step function of the direction: the result is the same, exactly, but time is linear in the
-/// cells, memory in one row, and rows are wanted in the order of the file.
+/// the rows behind it as a step function of the direction. The result is exactly the same, and rows are wanted in the
+/// order of the file. A row costs its cells plus the steps: one to four a cell on hills, some tens on a wide tilted
+/// plane seen from just above it.
 class HorizonSweep {
 public:
     /// Takes the next row, the eye's own first. Cell 0 of a row lies in the eye's column; all rows are equally long.
