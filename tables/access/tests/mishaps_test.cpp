@@ -76,8 +76,9 @@ TEST_P(Mishaps, AKilledWriterLeavesATableWithAllRowsThatWereClosed) {
             *closedRows = rows;
         }
     };
-    for (int round = 0; round < 100; ++round) {
-        ASSERT_NO_FATAL_FAILURE(killWhile(write, static_cast<int>(random() % 20'000)));
+    // On a busy machine the writer gets more rounds and more time, until it has come far enough to prove something.
+    for (int round = 0; round < 100 || *closedRows < 1000; ++round) {
+        ASSERT_NO_FATAL_FAILURE(killWhile(write, static_cast<int>(random() % (10'000 + 200 * round))));
         ASSERT_NO_FATAL_FAILURE(expectSound(path, *closedRows)) << "round " << round;
     }
 }
