@@ -142,7 +142,7 @@ public:
     }
 
 private:
-    /// Fills the whole frame: a hairline would lose two of its sides under the content at scales such as 150 percent.
+    /// Fusion's own hairline loses two of its sides under the content at scales such as 150 percent.
     static void drawFrame(const QStyleOption& option, QPainter& painter) {
         painter.save();
         painter.setRenderHint(QPainter::Antialiasing);

@@ -1,5 +1,6 @@
 #include "platform/ui/value_label.h"
 
+#include <QEvent>
 #include <QPainter>
 
 #include "platform/ui/look.h"

@@ -1,7 +1,9 @@
 #include "ui/host/picks.h"
 
+#include <QPointF>
 #include <QScopeGuard>
 #include <optional>
+#include <vector>
 
 #include "platform/ui/app.h"
 #include "ui/host/messages.h"

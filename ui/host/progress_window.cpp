@@ -1,11 +1,13 @@
 #include "ui/host/progress_window.h"
 
 #include <QCloseEvent>
+#include <QDeadlineTimer>
 #include <QLabel>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QScopedValueRollback>
 #include <QSystemTrayIcon>
+#include <QWindow>
 #include <algorithm>
 
 #include "platform/code_page.h"
@@ -23,6 +25,7 @@ using namespace platform::ui;
 constexpr int logoSize = 32;
 constexpr int smallestWidth = 400;
 constexpr qint64 millisecondsBetweenEvents = 30;
+constexpr qint64 millisecondsToAppear = 100;
 
 WindowSlot<TProgress> progress(WindowRole::Standing);
 
@@ -91,7 +94,11 @@ void TProgress::begin(const QString& text) {
     Label1->setText(text);
     if (isCancelled_) return;
     if (!isVisible()) FormShow();
-    handleEvents();
+    // Work that never reports would otherwise run behind a window that the desktop has not yet let us paint.
+    const QDeadlineTimer patience(millisecondsToAppear);
+    do {
+        handleEvents();
+    } while (isVisible() && !windowHandle()->isExposed() && !patience.hasExpired());
 }
 
 void TProgress::endDownTo(std::size_t remainingUses) {

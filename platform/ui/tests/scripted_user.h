@@ -58,7 +58,9 @@ inline void savePicture(QWidget& window, const QString& name) {
 inline void showActive(QWidget& window) {
     window.show();
     window.activateWindow();
-    EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+    EXPECT_TRUE(QTest::qWaitFor([&window] { return QGuiApplication::focusWindow() == window.windowHandle(); }));
+    // Without a window manager, a window that is shown a second time is not told that it has the keyboard.
+    QApplication::setActiveWindow(&window);
 }
 
 /// The control of that object name; throws when there is none.
