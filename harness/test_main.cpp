@@ -4,6 +4,7 @@
 
 #include "harness/scratch.h"
 #include "platform/locale_settings.h"
+#include "platform/ui/leak_check.h"
 
 int main(int argc, char** argv) {
     const harness::ScratchFolder home;
