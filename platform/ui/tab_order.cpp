@@ -37,10 +37,14 @@ void collect(QWidget& widget, QWidgetList& stops) {
 
 }  // namespace
 
-void orderTabsByLayout(QWidget& window) {
-    if (!window.layout()) return;
+QWidgetList tabStops(const QWidget& window) {
     QWidgetList stops;
-    collect(*window.layout(), stops);
+    if (window.layout()) collect(*window.layout(), stops);
+    return stops;
+}
+
+void orderTabsByLayout(QWidget& window) {
+    const QWidgetList stops = tabStops(window);
     for (qsizetype stop = 1; stop < stops.size(); ++stop) QWidget::setTabOrder(stops[stop - 1], stops[stop]);
 
     const auto first = std::ranges::find_if(stops, [&window](const QWidget* stop) {

@@ -1,11 +1,17 @@
 #pragma once
 
-class QWidget;
+#include <QWidget>
 
-namespace platform::ui {
+#include "platform/door.h"
 
-/// Makes the Tab key visit the controls of `window` in the order in which its layouts hold them. The first
-/// gets the focus unless another has it.
+namespace platform {
+namespace ui LU_DOOR {
+
+/// The controls of a window or page that can take the focus, in the order of its layouts.
+QWidgetList tabStops(const QWidget& window);
+
+/// Makes the Tab key follow that order, and puts the focus on the first control unless another has it.
 void orderTabsByLayout(QWidget& window);
 
-}  // namespace platform::ui
+}  // namespace ui
+}  // namespace platform

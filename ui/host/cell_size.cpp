@@ -24,6 +24,10 @@ QString wholeText(std::int64_t number) {
 
 }  // namespace
 
+GridDimensions GridDimensions::of(double columns, double rows) {
+    return {asCount(columns), asCount(rows)};
+}
+
 GridDimensions GridDimensions::covering(double width, double height, double cellSize) {
     return {asCount(std::ceil(width / cellSize + 1 - slack)), asCount(std::ceil(height / cellSize + 1 - slack))};
 }
@@ -45,11 +49,16 @@ QString GridDimensions::fileSizeText(int bytesPerCell) const {
     return wholeText(fileKilobytes(bytesPerCell)) + " k";
 }
 
+void tellSmallestCellSize(double side) {
+    const double smallest = side / (mostNodesPerSide - 1);
+    const double scale = std::pow(10.0, decimalsFor(smallest));
+    plainNotice(TranslateText("Cell Size must be greater than ") + limitText(std::ceil(smallest * scale) / scale));
+}
+
 bool acceptCellSize(double width, double height, double cellSize) {
     const GridDimensions size = GridDimensions::covering(width, height, cellSize);
     if (!(cellSize > 0) || std::max(size.columns, size.rows) > mostNodesPerSide) {
-        plainNotice(TranslateText("Cell Size must be greater than ") +
-                    limitText(std::max(width, height) / mostNodesPerSide));
+        tellSmallestCellSize(std::max(width, height));
         return false;
     }
     if (cellSize > std::min(width, height)) {

@@ -15,6 +15,8 @@ struct GridDimensions {
     std::int64_t columns = 0;
     std::int64_t rows = 0;
 
+    /// Counts as an engine reckons them, which may be absurd.
+    static GridDimensions of(double columns, double rows);
     /// The fewest nodes that span the extent.
     static GridDimensions covering(double width, double height, double cellSize);
     /// The most nodes that lie inside it.
@@ -28,6 +30,9 @@ struct GridDimensions {
 
     bool operator==(const GridDimensions&) const = default;
 };
+
+/// Names the smallest cell size for a grid with that longer side, rounded up so that it is accepted as it is shown.
+void tellSmallestCellSize(double side);
 
 /// False, after telling the user the limit, when the cell size gives too many nodes or is larger than a side.
 bool acceptCellSize(double width, double height, double cellSize);

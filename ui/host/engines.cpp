@@ -56,6 +56,7 @@ void* EngineLibrary::address(const char* name) const {
 
 LuErrorCode callEngine(const QString& progressText, const EngineCall& call) {
     const ProgressScope progress(progressText);
+    const platform::ui::WaitCursor waiting;
     try {
         LastEngineResult = call();
     } catch (...) {

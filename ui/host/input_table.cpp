@@ -22,23 +22,6 @@ bool hostCanCopy(LuErrorCode status) {
     return tableError == 1342 || tableError == 1934;
 }
 
-/// For a statement that switches the progress bars off, and on again only if it gets that far.
-void runQuietStatement(const std::string& statement) {
-    try {
-        HostDispatch.run(statement);
-    } catch (const platform::DispatchError&) {
-        HostDispatch.tryRun("Set ProgressBars on");
-        throw;
-    }
-}
-
-bool saveEdits(const HostTable& table) {
-    if (!table.is(TableInfo::HasUnsavedEdits)) return true;
-    if (!confirm("Table has unsaved Edits.  Select OK to save and continue, Cancel to abort")) return false;
-    runQuietStatement("Set ProgressBars off Commit Table " + table.token() + " Set ProgressBars on");
-    return true;
-}
-
 InputTable copyOf(const HostTable& table, const InputColumns& columns) {
     std::string selected = "col" + std::to_string(columns.value);
     if (!table.is(TableInfo::IsMappable)) {
@@ -74,6 +57,23 @@ void setItems(QComboBox& combo, const QStringList& items) {
 }
 
 }  // namespace
+
+void runQuietStatement(const std::string& statement) {
+    try {
+        HostDispatch.run(statement);
+    } catch (const platform::DispatchError&) {
+        HostDispatch.tryRun("Set ProgressBars on");
+        throw;
+    }
+}
+
+bool saveEdits(const HostTable& table, std::string_view coordSys) {
+    if (!table.is(TableInfo::HasUnsavedEdits)) return true;
+    if (!confirm("Table has unsaved Edits.  Select OK to save and continue, Cancel to abort")) return false;
+    const std::string inSystem = coordSys.empty() ? "" : platform::hostCoordSys(coordSys) + " ";
+    runQuietStatement("Set ProgressBars off Commit Table " + table.token() + " " + inSystem + "Set ProgressBars on");
+    return true;
+}
 
 TemporaryTable::TemporaryTable() : name_(HostDispatch.eval(R"(TempFileName$(""))")) {}
 

@@ -12,6 +12,15 @@ class QComboBox;
 /// The host's tables as input of a tool.
 namespace gridman LU_DOOR {
 
+class HostTable;
+
+/// For a statement that switches the progress bars off, and on again only if it gets that far.
+void runQuietStatement(const std::string& statement);
+
+/// Offers to save the table's edits, if it has any, in the system of `coordSys` when that is given. False when the user
+/// declines.
+bool saveEdits(const HostTable& table, std::string_view coordSys = {});
+
 /// A table that the host saves under a temporary name. Its files are removed with it.
 class TemporaryTable {
 public:

@@ -55,11 +55,15 @@ QString numberText(double value) {
     return platform::ui::groupedText(value, DecimalPlaces);
 }
 
-QString limitText(double value) {
+int decimalsFor(double value) {
     constexpr int mostDecimals = 18;
-    if (!std::isnormal(value) || std::abs(value) >= std::pow(10.0, -DecimalPlaces)) return numberText(value);
+    if (!std::isnormal(value) || std::abs(value) >= std::pow(10.0, -DecimalPlaces)) return DecimalPlaces;
     const int forTwoDigits = 1 - static_cast<int>(std::floor(std::log10(std::abs(value))));
-    return platform::ui::groupedText(value, std::min(forTwoDigits, mostDecimals));
+    return std::min(forTwoDigits, mostDecimals);
+}
+
+QString limitText(double value) {
+    return platform::ui::groupedText(value, decimalsFor(value));
 }
 
 int MultiByteLength(const QString& text) {

@@ -32,7 +32,9 @@ bool confirm(const QString& question);
 
 /// A real number as dialogs show it: with thousands signs and `DecimalPlaces` decimals.
 QString numberText(double value);
-/// The same for a limit in a message, with more decimals where it would otherwise read as 0.
+/// `DecimalPlaces`, or more where the value would otherwise read as 0.
+int decimalsFor(double value);
+/// A limit in a message, with that many decimals.
 QString limitText(double value);
 
 /// The length in the host's double-byte encoding: characters above 255 count twice.

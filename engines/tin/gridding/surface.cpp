@@ -1,20 +1,16 @@
 #include "engines/tin/gridding/surface.h"
 
-#include <cmath>
 #include <utility>
 
 #include "engines/tin/clause_bounds.h"
+#include "engines/tin/grid_box.h"
 #include "engines/tin/status.h"
 
 namespace tin {
 namespace {
 
-constexpr double marginCells = 2;
-
 gridfile::Lattice latticeAround(const geometry::Box& extent, double cellSize) {
-    const geometry::Box exact{{std::floor(extent.low.x / cellSize), std::floor(extent.low.y / cellSize)},
-                              {std::ceil(extent.high.x / cellSize), std::ceil(extent.high.y / cellSize)}};
-    const geometry::Box cells = exact.grownBy(marginCells);
+    const geometry::Box cells = gridBoxInCells(extent, cellSize);
     const bool fits = cells.width() < gridfile::maxNodesPerSide && cells.height() < gridfile::maxNodesPerSide;
     gridfile::require(fits, status::gridTooLarge);
     return {.xmin = cells.low.x * cellSize,

@@ -214,7 +214,7 @@ TEST_F(CellSize, IsRefusedWithItsLimit) {
     EXPECT_TRUE(acceptCellSize(31999, 100, 1) && acceptCellSize(1000, 100, 100));
     EXPECT_FALSE(acceptCellSize(32000, 100, 1) || acceptCellSize(0.1, 0.1, 0) || acceptCellSize(1000, 100, 101));
     EXPECT_THAT(user.takeMessages(),
-                ElementsAre("Cell Size must be greater than 1.0000", "Cell Size must be greater than 0.0000031",
+                ElementsAre("Cell Size must be greater than 1.0001", "Cell Size must be greater than 0.0000032",
                             "Cell Size must be less than 100.0000"));
 }
 

@@ -1,0 +1,44 @@
+#include "ui/interpolation/extents_page.h"
+
+namespace gridman {
+
+ExtentsPage::ExtentsPage(WizardForm& form, const char* name) : WizardPage(form, name, "Data Extents") {
+    QGroupBox* places = group("Places", fields({
+                                            {"X-min:", XMin, DistanceUnits.add()},
+                                            {"X-max:", XMax, DistanceUnits.add()},
+                                            {"Y-min:", YMin, DistanceUnits.add()},
+                                            {"Y-max:", YMax, DistanceUnits.add()},
+                                            {"Point density:", PointDensity, DistanceUnits.add()},
+                                        }));
+    QGroupBox* values = group("Values", fields({
+                                            {"Z-min:", ZMin, ValueUnits.add()},
+                                            {"Z-max:", ZMax, ValueUnits.add()},
+                                        }));
+    setContent("Where the points lie. The point density is the mean distance between neighbouring points.",
+               {row({grow(places), grow(values)})}, buttonRow({Button18}));
+}
+
+void ExtentsPage::present(const DataExtents& data) {
+    showNumber(XMin, data.box.low.x);
+    showNumber(XMax, data.box.high.x);
+    showNumber(YMin, data.box.low.y);
+    showNumber(YMax, data.box.high.y);
+    showNumber(ZMin, data.zmin);
+    showNumber(ZMax, data.zmax);
+    showNumber(PointDensity, data.spacing());
+    DistanceUnits.setText(data.distanceUnit);
+    ValueUnits.setText(data.valueUnit);
+    ReturnPage = form.currentPage();
+    open(Button18);
+}
+
+void ExtentsPage::Button18Click() {
+    ReturnPage->open();
+}
+
+bool ExtentsPage::closeQuery() {
+    Button18Click();
+    return false;
+}
+
+}  // namespace gridman

@@ -1,0 +1,68 @@
+#include "ui/interpolation/point_input.h"
+
+#include "platform/path.h"
+#include "ui/host/engines.h"
+#include "ui/host/messages.h"
+#include "ui/host/session.h"
+
+namespace gridman {
+
+bool PointInput::read(const PointChoice& choice) {
+    // A copy was made of rows that the host may have changed since.
+    if (file_ && file_->choice == choice && !file_->source.copy) return true;
+    file_.reset();
+
+    std::optional<InputTable> source =
+        PrepareInputTable(choice.table, {choice.valueColumn, choice.xColumn, choice.yColumn});
+    if (!source) return false;
+    PointFile file{choice, std::move(*source), platform::TempFile()};
+    const bool isWritten = write(file);
+    if (file.source.copy && choice.table == "Selection") HostDispatch.run("Close Table (selectionInfo(2))");
+    if (!isWritten || !describe(file)) return false;
+    file_ = std::move(file);
+    ++revision_;
+    return true;
+}
+
+bool PointInput::write(const PointFile& file) {
+    const PointChoice& choice = file.choice;
+    const InputColumns& columns = file.source.columns;
+    const char* table = file.source.path.c_str();
+    std::string path = file.temporary.path();
+    const int valueColumn = choice.valueColumn == 0 ? 0 : columns.value;
+    // Without a column the flag would ask for row numbers as values.
+    const int ignoreZero = choice.ignoresZero && valueColumn != 0 ? -1 : 0;
+    const std::string description = platform::ui::toAnsi(choice.description);
+    const std::string unitName = platform::ui::toAnsi(choice.unitName);
+    const int unitCode = static_cast<int>(choice.unitCode);
+
+    const RunOutcome outcome = runEngine("Reading Points", [&] {
+        if (choice.xColumn == 0) {
+            return EngineBindings.luGetMappableTable3dPoints(table, path.data(), valueColumn, ignoreZero,
+                                                             description.c_str(), unitName.c_str(), unitCode,
+                                                             luUpdateProgress);
+        }
+        return EngineBindings.luGetUnmappableTable3dPoints(table, path.data(), choice.coordSys.c_str(), columns.x,
+                                                           columns.y, valueColumn, ignoreZero, description.c_str(),
+                                                           unitName.c_str(), unitCode, luUpdateProgress);
+    });
+    return outcome == RunOutcome::Done;
+}
+
+bool PointInput::describe(PointFile& file) {
+    const bool isRead = runGuarded("Error reading Point file: ", [&file] {
+        const spatial::PointFileReader reader(file.temporary.path());
+        file.header = reader.header();
+        file.mean = reader.mean();
+    });
+    if (!isRead) return false;
+    const bool hasTwoPlaces = DataExtents::of(file.header).diagonal() > 0;
+    if (!hasTwoPlaces) notice("More than 1 point required");
+    return hasTwoPlaces;
+}
+
+std::string PointInput::outputFolder() const {
+    return source().copy ? LastOutputDirectory : platform::folderOf(source().path);
+}
+
+}  // namespace gridman

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <QString>
+#include <optional>
+#include <string>
+
+#include "gridfile/units.h"
+#include "platform/door.h"
+#include "platform/system.h"
+#include "spatial/point_file.h"
+#include "ui/host/input_table.h"
+#include "ui/interpolation/data_extents.h"
+
+namespace gridman LU_DOOR {
+
+/// Everything that goes into a point file.
+struct PointChoice {
+    std::string table;    ///< as the host names it, or "Selection"
+    int valueColumn = 0;  ///< from 1; with 0 every point has the value 1
+    /// For a table without objects; else 0 and empty.
+    int xColumn = 0;
+    int yColumn = 0;
+    std::string coordSys = {};
+    bool ignoresZero = false;
+    QString description = {};
+    QString unitName = {};
+    gridfile::GridUnitCode unitCode = gridfile::GridUnitCode::UserDefined;
+
+    bool operator==(const PointChoice&) const = default;
+};
+
+/// The points of one of the host's tables, in a temporary file that the engines can read.
+class PointInput {
+public:
+    /// Has the file written, unless it holds this very choice. False when the choice gives no two places or the user
+    /// has cancelled; they have then been told, and there is no file.
+    bool read(const PointChoice& choice);
+
+    /// Changes with every file, so that whatever was made from an older one can tell.
+    int revision() const { return revision_; }
+
+    // These hold after a successful `read`.
+    std::string PointFileName() const { return file_->temporary.path(); }
+    const spatial::PointFileHeader& PointHeader() const { return file_->header; }
+    DataExtents extents() const { return DataExtents::of(file_->header); }
+    double meanValue() const { return file_->mean; }
+    /// The table file that was read. A copy lasts as long as the point file.
+    const InputTable& source() const { return file_->source; }
+    /// Where outputs are proposed: beside the table, or for a copy where the last output went. Ends with "/".
+    std::string outputFolder() const;
+
+private:
+    struct PointFile {
+        PointChoice choice;
+        InputTable source;
+        platform::TempFile temporary;
+        spatial::PointFileHeader header = {};
+        double mean = 0;
+    };
+
+    static bool write(const PointFile& file);
+    static bool describe(PointFile& file);
+
+    std::optional<PointFile> file_;
+    int revision_ = 0;
+};
+
+}  // namespace gridman

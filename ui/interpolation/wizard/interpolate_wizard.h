@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+
+#include "platform/door.h"
+#include "ui/host/wizard_form.h"
+#include "ui/interpolation/point_input.h"
+
+namespace gridman LU_DOOR {
+
+class CustomPage;
+class ExtentsPage;
+class InverseDistancePage;
+class MethodPage;
+class NaturalAggregationPage;
+class NaturalGridPage;
+class NaturalSimplePage;
+class NaturalSolutionPage;
+class RectangularPage;
+class StartPage;
+class TablePage;
+class TinGridPage;
+class TinPage;
+
+enum class InterpolationMethod {
+    Rectangular,
+    InverseDistance,
+    Triangulation,
+    SimpleNaturalNeighbour,
+    AdvancedNaturalNeighbour,
+    Kriging,
+    CustomEstimation,
+};
+
+/// From a table of points to a grid: the user chooses a method, then the points, then goes through the pages of that
+/// method. The pages do the work and own the files that they make; this holds what they share.
+class TInterpolateWizard : public WizardForm {
+public:
+    TInterpolateWizard();
+
+    /// Opens the first page of the chosen method with the defaults that suit the points.
+    void beginMethod();
+
+    InterpolationMethod MethodCode = InterpolationMethod::Triangulation;
+    PointInput points;
+
+    StartPage* TabSheet1;
+    TablePage* TabSheet2;
+    ExtentsPage* TabSheet3;
+    RectangularPage* TabSheet4;
+
+protected:
+    void FormShow() override;
+
+private:
+    std::map<InterpolationMethod, MethodPage*> firstPages_;
+};
+
+}  // namespace gridman

@@ -1,0 +1,87 @@
+#include "ui/interpolation/wizard/method_page.h"
+
+#include "ui/interpolation/extents_page.h"
+#include "ui/interpolation/wizard/table_page.h"
+
+namespace gridman {
+namespace {
+
+constexpr int longestFileName = 260;
+constexpr int bytesPerCell = 2;
+
+}  // namespace
+
+MethodPage::MethodPage(TInterpolateWizard& wizard, const char* name, QString caption)
+    : WizardPage(wizard, name, std::move(caption)), wizard(wizard) {}
+
+void MethodPage::prepare(const DataExtents& points) {
+    data_ = points;
+    distanceUnits_.setText(points.distanceUnit);
+    setDefaults();
+    open();
+}
+
+TDoubleEdit* MethodPage::realField(const char* name, double value) {
+    auto* field = control<TDoubleEdit>(name);
+    propose(field, value);
+    return field;
+}
+
+TDoubleEdit* MethodPage::integerField(const char* name, int value) {
+    auto* field = control<TDoubleEdit>(name);
+    field->setIntegerMode(true);
+    field->SetValueUnchecked(value);
+    return field;
+}
+
+QLineEdit* MethodPage::fileNameField(const char* name) {
+    auto* field = control<QLineEdit>(name);
+    field->setMaxLength(longestFileName);
+    return field;
+}
+
+QPushButton* MethodPage::extentsButton(const char* name, const QString& caption) {
+    return button(name, caption, [this] { wizard.TabSheet3->present(data_); });
+}
+
+QPushButton* MethodPage::backToTableButton() {
+    return backButton("Button12", [this] { wizard.TabSheet2->Button12Click(); });
+}
+
+QString MethodPage::proposedName(std::string_view suffix) const {
+    using platform::ui::toQt;
+    return toQt(wizard.points.outputFolder()) + wizard.TabSheet2->columnName() + toQt(suffix);
+}
+
+bool GridPage::acceptsCellSize(double cellSize) const {
+    return acceptCellSize(data().box.width(), data().box.height(), cellSize);
+}
+
+QGroupBox* GridPage::gridGroup(const QString& cellSizeCaption, TDoubleEdit* cellSize, QLineEdit* output,
+                               const char* browseName) {
+    cellSize_ = cellSize;
+    cellSize->OnVerifyValue = [this](double, double proposed) { return acceptsCellSize(proposed); };
+    cellSize->OnValueChanged = [this] { cellSizeChanged(); };
+    auto* browse = control<QPushButton>(browseName, "Bro&wse...");
+    form.bindBrowse(browse, output);
+    return group("Grid", fields({
+                             {cellSizeCaption, cellSize, distanceUnit()},
+                             {"Dimensions:", row({grow(Dimensions), new QLabel("File size:"), grow(FileSize)})},
+                             {"File &name:", output, browse},
+                         }));
+}
+
+void GridPage::proposeCellSize(double cellSize, const QString& nameInMessages) {
+    refuseUpTo(cellSize_, 0, nameInMessages + " must be greater than 0");
+    refuseFrom(cellSize_, data().diagonal() / 2, nameInMessages + " must be less than ");
+    propose(cellSize_, cellSize);
+    cellSizeChanged();
+}
+
+void GridPage::showEstimate() {
+    const GridDimensions size = dimensions(cellSize_->Value());
+    Dimensions->setText(size.text());
+    FileSize->setText(size.fileSizeText(bytesPerCell));
+}
+
+}  // namespace gridman
