@@ -25,6 +25,9 @@ add_link_options(-Wl,-Bsymbolic)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   # Unique symbols would keep an unloaded engine in memory. -Wrestrict gives false alarms in std::string.
   add_compile_options(-fno-gnu-unique -Wno-restrict)
+  # Where g++ 12 pairs two conversions from double to float and back in one vector, it drops their rounding.
+  # Loops are vectorised all the same.
+  add_compile_options(-fno-tree-slp-vectorize)
   add_link_options(-Wl,-z,defs)
 else()
   # The standard library of g++ 12 calls a deprecated function of its own in std::stable_sort.
