@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "gridfile/VKGridApi.h"
+#include "gridfile/grid_name.h"
 #include "gridfile/library/record_table.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
@@ -22,13 +23,6 @@ void checkShape(const GridFileHeader& fields) {
     require(lattice.ncols <= maxNodesPerSide && lattice.nrows <= maxNodesPerSide, status::gridTooLarge);
     require(storageSuits(fields.type, fields.storage), status::invalidGrid);
     require(areCellsSquare(lattice), status::cellsNotSquare);
-}
-
-/// Other records hold the path in fields of fixed size, and the raster table quotes the name.
-void checkName(const std::string& path) {
-    const std::string name = platform::fileNameOf(path);
-    const bool quotable = std::ranges::none_of(name, [](unsigned char c) { return c < ' ' || c == '"' || c == 0x7F; });
-    require(!name.empty() && quotable && path.size() < pathBufferSize, status::cannotOpen, path);
 }
 
 /// The text with the fewest digits that lies within `tolerance` of the coordinate.
@@ -86,8 +80,7 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
     checkShape(fields);
     const std::string tablePath = rasterTablePath(givenPath);
     const std::string gridPath = platform::replaceExtension(tablePath, gridExtension(fields.type));
-    checkName(tablePath);
-    checkName(gridPath);
+    require(suitsNewGrid(tablePath) && suitsNewGrid(gridPath), status::cannotOpen, tablePath);
     require(fields.coordSys.size() <= maxCoordSysLength, status::outOfRange, fields.coordSys);
     fields.coordSys = withBounds(fields.coordSys, fields.lattice);
 
