@@ -58,6 +58,7 @@ public:
     /// 1 to 15 significant digits, for the general and exponent formats.
     void setPrecision(int precision);
     void setFloatFormat(FloatFormat format);
+    bool IntegerMode() const { return isIntegerMode_; }
     void setIntegerMode(bool on);
     /// Whether a minus can be typed; at first it cannot.
     void setAllowNegative(bool allowed) { allowsNegative_ = allowed; }

@@ -65,17 +65,21 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
 }
 
 void ChooseOutputTableName(QLineEdit* edit, const QString& title) {
+    chooseOutputName(edit, title, "Kestova Tables (*.tab)|*.tab", "tab");
+}
+
+void chooseOutputName(QLineEdit* edit, const QString& title, const QString& filter, const std::string& extension) {
     const std::string typed = platform::ui::toUtf8(edit->text());
     const std::string folder = platform::folderOf(typed);
     const std::optional<std::string> chosen = platform::ui::chooseFileToSave({
         .title = TranslateText(title),
-        .filter = TranslateText("Kestova Tables (*.tab)|*.tab"),
-        .defaultExtension = "tab",
+        .filter = TranslateText(filter),
+        .defaultExtension = extension,
         .folder = platform::folderExists(folder) ? folder : LastOutputDirectory,
         .name = platform::fileNameOf(typed),
     });
     if (!chosen) return;
-    edit->setText(platform::ui::toQt(platform::replaceExtension(*chosen, ".tab")));
+    edit->setText(platform::ui::toQt(platform::replaceExtension(*chosen, "." + extension)));
     rememberDirectoryOf(*chosen);
 }
 

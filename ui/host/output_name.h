@@ -26,5 +26,7 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension);
 
 /// Lets the user choose a table's name in a save dialog, which starts from `edit` and writes back to it.
 void ChooseOutputTableName(QLineEdit* edit, const QString& title = "Save Table As");
+/// The same for another kind of file; `extension` comes without its dot.
+void chooseOutputName(QLineEdit* edit, const QString& title, const QString& filter, const std::string& extension);
 
 }  // namespace gridman

@@ -3,9 +3,15 @@
 #include "ui/host/picks.h"
 #include "ui/host/session.h"
 #include "ui/interpolation/extents_page.h"
+#include "ui/interpolation/wizard/custom_page.h"
+#include "ui/interpolation/wizard/inverse_distance_page.h"
+#include "ui/interpolation/wizard/natural_advanced_pages.h"
+#include "ui/interpolation/wizard/natural_simple_page.h"
 #include "ui/interpolation/wizard/rectangular_page.h"
 #include "ui/interpolation/wizard/start_page.h"
 #include "ui/interpolation/wizard/table_page.h"
+#include "ui/interpolation/wizard/tin_grid_page.h"
+#include "ui/interpolation/wizard/tin_page.h"
 
 namespace gridman {
 
@@ -14,8 +20,21 @@ TInterpolateWizard::TInterpolateWizard()
       TabSheet2(new TablePage(*this)),
       TabSheet3(new ExtentsPage(*this, "TabSheet3")),
       TabSheet4(new RectangularPage(*this)),
+      TabSheet5(new InverseDistancePage(*this)),
+      TabSheet6(new TinPage(*this)),
+      TabSheet7(new TinGridPage(*this)),
+      TabSheet8(new NaturalSimplePage(*this)),
+      TabSheet9(new NaturalAggregationPage(*this)),
+      TabSheet11(new NaturalSolutionPage(*this)),
+      TabSheet10(new NaturalGridPage(*this)),
+      TabSheet15(new CustomPage(*this)),
       firstPages_{
           {InterpolationMethod::Rectangular, TabSheet4},
+          {InterpolationMethod::InverseDistance, TabSheet5},
+          {InterpolationMethod::Triangulation, TabSheet6},
+          {InterpolationMethod::SimpleNaturalNeighbour, TabSheet8},
+          {InterpolationMethod::AdvancedNaturalNeighbour, TabSheet9},
+          {InterpolationMethod::CustomEstimation, TabSheet15},
       } {
     preferDataDirectory();
 }

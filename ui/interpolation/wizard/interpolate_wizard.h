@@ -48,6 +48,14 @@ public:
     TablePage* TabSheet2;
     ExtentsPage* TabSheet3;
     RectangularPage* TabSheet4;
+    InverseDistancePage* TabSheet5;
+    TinPage* TabSheet6;
+    TinGridPage* TabSheet7;
+    NaturalSimplePage* TabSheet8;
+    NaturalAggregationPage* TabSheet9;
+    NaturalSolutionPage* TabSheet11;
+    NaturalGridPage* TabSheet10;
+    CustomPage* TabSheet15;
 
 protected:
     void FormShow() override;

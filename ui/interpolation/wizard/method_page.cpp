@@ -15,10 +15,14 @@ MethodPage::MethodPage(TInterpolateWizard& wizard, const char* name, QString cap
     : WizardPage(wizard, name, std::move(caption)), wizard(wizard) {}
 
 void MethodPage::prepare(const DataExtents& points) {
+    setData(points);
+    open();
+}
+
+void MethodPage::setData(const DataExtents& points) {
     data_ = points;
     distanceUnits_.setText(points.distanceUnit);
     setDefaults();
-    open();
 }
 
 TDoubleEdit* MethodPage::realField(const char* name, double value) {

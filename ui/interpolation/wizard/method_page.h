@@ -22,6 +22,8 @@ public:
 protected:
     MethodPage(TInterpolateWizard& wizard, const char* name, QString caption);
 
+    /// `prepare` without opening the page.
+    void setData(const DataExtents& points);
     /// Sets the fields from `data()`.
     virtual void setDefaults() = 0;
     const DataExtents& data() const { return data_; }
@@ -29,7 +31,7 @@ protected:
     /// A label for behind a field that holds a distance.
     QLabel* distanceUnit() { return distanceUnits_.add(); }
     TDoubleEdit* realField(const char* name, double value = 0);
-    TDoubleEdit* integerField(const char* name, int value);
+    TDoubleEdit* integerField(const char* name, int value = 0);
     QLineEdit* fileNameField(const char* name);
     QPushButton* extentsButton(const char* name, const QString& caption = "&Extents...");
     QPushButton* backToTableButton();

@@ -5,6 +5,7 @@
 #include "ui/host/session.h"
 #include "ui/host/unit_list.h"
 #include "ui/interpolation/wizard/start_page.h"
+#include "ui/interpolation/wizard/tin_grid_page.h"
 
 namespace gridman {
 namespace {
@@ -125,7 +126,9 @@ void TablePage::Button42Click() {
     choose(*ListBox2, column);
 }
 
-void TablePage::Button7Click() {}
+void TablePage::Button7Click() {
+    wizard_.TabSheet7->openSavedNetwork();
+}
 
 void TablePage::Button27Click() {
     if (chooser_.showModal() == ModalResult::Ok) ProjectionName->setText(chooser_.ProjectionName);

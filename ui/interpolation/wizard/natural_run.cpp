@@ -1,0 +1,97 @@
+#include "ui/interpolation/wizard/natural_run.h"
+
+#include <algorithm>
+
+#include "engines/natneigh/agg_point_file.h"
+#include "engines/natneigh/grid_box.h"
+#include "platform/text.h"
+#include "ui/host/host_tables.h"
+#include "ui/host/picked_region.h"
+#include "ui/host/session.h"
+
+namespace gridman {
+namespace {
+
+constexpr const char* engineFile = "luNatNeigh.dll";
+
+bool readExtent(AggregatedPoints& points) {
+    try {
+        points.AggExtent.box = natneigh::readAggHeader(points.AggPointFileName()).extent;
+        return true;
+    } catch (const std::runtime_error&) {
+        notice("Unable to read BSO File");
+        return false;
+    }
+}
+
+RunOutcome interpolate(const NaturalGrid& grid, const RegionFile& boundary = {}) {
+    const std::string projectFile = grid.points->AggPointFileName();
+    natneigh::NatNeighParams params = grid.settings;
+    params.projectFile = projectFile.c_str();
+    params.gridFile = grid.output.c_str();
+    params.boundaryTable = boundary.path.c_str();
+    params.boundaryRowId = boundary.row;
+    params.progress = luUpdateProgress;
+    return runEngine<decltype(natneigh::luNatNeigh)>(engineFile, "luNatNeigh",
+                                                     "Creating Natural Neighbour Interpolation",
+                                                     [&params](auto* luNatNeigh) { return luNatNeigh(params); });
+}
+
+void NatNeighRegionPicked(const NaturalGrid& grid) {
+    const int objectCount = searchUnderClick();
+    if (objectCount == 0) return;
+    const std::optional<PickedRegion> region = simpleRegionAmong(objectCount);
+    if (!region) return;
+    // The user has had the host to themselves since the name was checked.
+    if (findHostTable(grid.output)) return notice("A table using that filename is already open");
+    endPick(PickWaiter::NaturalNeighbour);
+
+    const std::optional<RegionFile> boundary = fileOf(*region, grid.points->PointsCoordSys);
+    if (boundary && interpolate(grid, *boundary) == RunOutcome::Done) HostDispatch.openAndMap(grid.output);
+}
+
+}  // namespace
+
+std::string AggregatedPoints::AggPointFileName() const {
+    return file.path(natneigh::AggPointFile::extension);
+}
+
+AggregationResult aggregate(const PointInput& input, const Aggregation& how) {
+    constexpr double expectedExponent = 1.5;
+    auto points = std::make_shared<AggregatedPoints>();
+    points->AggExtent = input.extents();
+    points->PointsCoordSys = platform::trimmed(input.PointHeader().coordSys);
+    const RunOutcome outcome = runEngine<decltype(natneigh::luComplexAggregation)>(
+        engineFile, "luComplexAggregation", "Aggregating Points", [&](auto* luComplexAggregation) {
+            return luComplexAggregation(input.PointFileName().c_str(), points->AggPointFileName().c_str(),
+                                        how.technique, how.densityExponent, /*coincidentDistance=*/0,
+                                        natneigh::Statistic::None, how.distance,
+                                        natneigh::statisticsWord(how.statistic), expectedExponent,
+                                        /*writePointTable=*/0, /*extraTables=*/0, luUpdateProgress);
+        });
+    if (outcome != RunOutcome::Done) return {outcome};
+    if (!readExtent(*points)) return {RunOutcome::Failed};
+    return {outcome, points};
+}
+
+double naturalCellSize(const DataExtents& points) {
+    const double usual = points.diagonal() / 500;
+    const double narrowerSide = std::min(points.box.width(), points.box.height());
+    return narrowerSide > 0 ? std::min(usual, narrowerSide / 2) : usual;
+}
+
+GridDimensions naturalDimensions(const DataExtents& points, const natneigh::NatNeighParams& settings) {
+    const double reach = natneigh::hullReach(settings.hullMargin, settings.cornerIncrement);
+    const geometry::Box cells = natneigh::gridBoxInCells(points.box.grownBy(reach), settings.cellSize);
+    return GridDimensions::of(cells.width() + 1, cells.height() + 1);
+}
+
+void finishNaturalGrid(WizardForm& form, const NaturalGrid& grid) {
+    if (grid.settings.boundaryMode == natneigh::BoundaryMode::Hull) {
+        return form.finishRun(interpolate(grid), grid.output);
+    }
+    notice("Use the Pick Tool to pick the Hull Boundary");
+    beginPick(PickWaiter::NaturalNeighbour, [grid] { NatNeighRegionPicked(grid); });
+}
+
+}  // namespace gridman

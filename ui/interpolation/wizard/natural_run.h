@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engines/natneigh/luNatNeigh.h"
+#include "platform/door.h"
+#include "platform/system.h"
+#include "ui/host/cell_size.h"
+#include "ui/host/engines.h"
+#include "ui/host/wizard_form.h"
+#include "ui/interpolation/point_input.h"
+
+/// The two steps of a natural-neighbour interpolation, which the simple and the advanced pages share.
+namespace gridman LU_DOOR {
+
+/// Points of which the close ones are merged, in a temporary file.
+struct AggregatedPoints {
+    std::string AggPointFileName() const;
+
+    platform::TempFile file;
+    DataExtents AggExtent;
+    std::string PointsCoordSys;
+};
+
+struct Aggregation {
+    int technique = natneigh::Technique::ForwardStepping;
+    double densityExponent = 0;
+    double distance = 0;
+    int statistic = natneigh::Statistic::Average;
+};
+
+struct AggregationResult {
+    RunOutcome outcome;
+    std::shared_ptr<const AggregatedPoints> points = {};  ///< when it is done
+};
+
+AggregationResult aggregate(const PointInput& input, const Aggregation& how);
+
+/// The default of both roads. The engine takes no cell that is larger than the narrower side of the points.
+double naturalCellSize(const DataExtents& points);
+
+/// Of the grid within the hull.
+GridDimensions naturalDimensions(const DataExtents& points, const natneigh::NatNeighParams& settings);
+
+/// A grid that is yet to be made. It keeps its points, so it may outlast the wizard.
+struct NaturalGrid {
+    std::shared_ptr<const AggregatedPoints> points;
+    std::string output;
+    /// All but the files, the boundary's row and the callback.
+    natneigh::NatNeighParams settings;
+};
+
+/// Makes the grid and has it mapped; or, when its boundary is a region, closes `form` and waits for the user's click.
+void finishNaturalGrid(WizardForm& form, const NaturalGrid& grid);
+
+}  // namespace gridman
