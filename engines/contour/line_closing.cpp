@@ -1,6 +1,8 @@
 #include "engines/contour/line_closing.h"
 
 #include <algorithm>
+#include <array>
+#include <bitset>
 #include <cmath>
 #include <cstdint>
 #include <unordered_map>
@@ -50,13 +52,17 @@ class Closings {
 public:
     void add(Line& line) {
         const Stroke stroke{line[line.size() - 2], line.front()};
-        forCellsOf(stroke, [&](std::uint64_t cell) { byCell_.emplace(cell, all.size()); });
+        forCellsOf(stroke, [&](std::uint64_t cell) {
+            byCell_.emplace(cell, all.size());
+            mayHoldOne_[sieveIndex(cell)] = true;
+        });
         all.push_back({&line, stroke});
     }
 
     /// Blocks those that the stroke meets, but for the closing of `spared`.
     void blockBy(Stroke stroke, const Line* spared) {
         forCellsOf(stroke, [&](std::uint64_t cell) {
+            if (!mayHoldOne_[sieveIndex(cell)]) return;
             const auto [first, last] = byCell_.equal_range(cell);
             for (auto entry = first; entry != last; ++entry) {
                 Closing& closing = all[entry->second];
@@ -68,6 +74,10 @@ public:
     std::vector<Closing> all;
 
 private:
+    static std::size_t sieveIndex(std::uint64_t cell) { return (cell * 0x9E3779B97F4A7C15) >> 48; }
+
+    /// Nearly all strokes lie far from any closing; this sieve spares them the search.
+    std::bitset<1 << 16> mayHoldOne_;
     std::unordered_multimap<std::uint64_t, std::size_t> byCell_;
 };
 
