@@ -27,7 +27,7 @@ struct CellRun {
     std::int64_t end = 0;
 };
 
-/// Finds the nodes inside a region by the even-odd rule, row by row from the north, in O(vertices + rows).
+/// Finds the nodes inside a region, row by row from the north, in O(vertices + rows).
 ///
 ///     for (RegionScan scan(rings, lattice); scan.next();)
 ///         for (const CellRun run : scan.runs()) fill(scan.row(), run.first, run.end);
@@ -41,7 +41,12 @@ public:
         BeyondGrid,  ///< the lattice continued in all directions: rows and columns may be negative or too large
     };
 
-    RegionScan(const Rings& rings, const Lattice& lattice, Reach reach = Reach::WithinGrid);
+    enum class Rule {
+        EvenOdd,  ///< a ring within a ring is a hole
+        NonZero,  ///< inside is all that the rings wind around, however often
+    };
+
+    RegionScan(const Rings& rings, const Lattice& lattice, Reach reach = Reach::WithinGrid, Rule rule = Rule::EvenOdd);
 
     /// Moves to the next row that has nodes inside; false when there is none.
     bool next();
@@ -59,18 +64,25 @@ private:
         Point north;
         std::int64_t firstRow;
         std::int64_t lastRow;
+        int winding;  ///< 1 when its ring runs northwards along it, else -1
+    };
+
+    struct Crossing {
+        std::int64_t column;
+        int winding;
     };
 
     void addEdge(Point from, Point to);
     void findRuns();
 
+    Rule rule_;
     int rows_;
     CellRun columnLimits_;
     CellRun rowLimits_;
     std::vector<Edge> edges_;  ///< by first row
     std::size_t nextEdge_ = 0;
     std::vector<Edge> active_;
-    std::vector<std::int64_t> crossings_;
+    std::vector<Crossing> crossings_;
     std::vector<CellRun> runs_;
     std::int64_t row_ = 0;
     std::int64_t lastRow_ = 0;

@@ -2,13 +2,14 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <new>
 
+#include "gridfile/memory_code.h"
 #include "gridfile/status.h"
 
 namespace tin {
 
 using gridfile::LuErrorCode;
+using gridfile::withMemoryCode;
 
 /// The engine's own codes beside the shared ones. Their detail is a number of a point or row, or tells the place.
 namespace status {
@@ -48,15 +49,5 @@ constexpr LuErrorCode noMemoryForPatches = at(0x267, outOfMemory);
 constexpr LuErrorCode noMemoryForRegions = at(0x1A0, outOfMemory);
 
 }  // namespace status
-
-/// The result of `work`; a lack of memory in it becomes `code`.
-template <class Work>
-auto withMemoryCode(LuErrorCode code, Work work) {
-    try {
-        return work();
-    } catch (const std::bad_alloc&) {
-        throw gridfile::StatusError(code);
-    }
-}
 
 }  // namespace tin

@@ -39,8 +39,11 @@ Rings regionRings(const tabrix::TbxlObject& object) {
     return rings;
 }
 
-RegionScan::RegionScan(const Rings& rings, const Lattice& lattice, Reach reach)
-    : rows_(lattice.nrows), columnLimits_(limitsOf(lattice.ncols, reach)), rowLimits_(limitsOf(lattice.nrows, reach)) {
+RegionScan::RegionScan(const Rings& rings, const Lattice& lattice, Reach reach, Rule rule)
+    : rule_(rule),
+      rows_(lattice.nrows),
+      columnLimits_(limitsOf(lattice.ncols, reach)),
+      rowLimits_(limitsOf(lattice.nrows, reach)) {
     const double cellSize = lattice.cellSize();
     const auto inCells = [&](Point point) {
         return Point{(point.x - lattice.xmin) / cellSize, (point.y - lattice.ymin) / cellSize};
@@ -56,10 +59,11 @@ RegionScan::RegionScan(const Rings& rings, const Lattice& lattice, Reach reach)
 
 // An edge is always kept from south to north, so two regions that share it get the very same crossings.
 void RegionScan::addEdge(Point from, Point to) {
-    if (from.y > to.y) std::swap(from, to);
+    const int winding = from.y > to.y ? -1 : 1;
+    if (winding < 0) std::swap(from, to);
     const std::int64_t firstRow = std::max(rows_ - firstNodeFrom(to.y), rowLimits_.first);
     const std::int64_t lastRow = std::min(rows_ - 1 - firstNodeFrom(from.y), rowLimits_.end - 1);
-    if (firstRow <= lastRow) edges_.push_back({from, to, firstRow, lastRow});
+    if (firstRow <= lastRow) edges_.push_back({from, to, firstRow, lastRow, winding});
 }
 
 bool RegionScan::next() {
@@ -82,12 +86,16 @@ void RegionScan::findRuns() {
     for (const Edge& edge : active_) {
         const double share = std::max((y - edge.south.y) / (edge.north.y - edge.south.y), 0.0);
         const std::int64_t column = firstNodeFrom(edge.south.x + share * (edge.north.x - edge.south.x));
-        crossings_.push_back(std::clamp(column, columnLimits_.first, columnLimits_.end));
+        crossings_.push_back({std::clamp(column, columnLimits_.first, columnLimits_.end), edge.winding});
     }
-    std::ranges::sort(crossings_);
+    std::ranges::sort(crossings_, {}, &Crossing::column);
     runs_.clear();
-    for (std::size_t i = 0; i + 1 < crossings_.size(); i += 2) {
-        if (crossings_[i] < crossings_[i + 1]) runs_.push_back({crossings_[i], crossings_[i + 1]});
+    int winding = 0;
+    std::int64_t first = 0;
+    for (const Crossing& crossing : crossings_) {
+        if (winding == 0) first = crossing.column;
+        winding = rule_ == Rule::EvenOdd ? 1 - winding : winding + crossing.winding;
+        if (winding == 0 && first < crossing.column) runs_.push_back({first, crossing.column});
     }
 }
 

@@ -42,9 +42,15 @@ void RowWriter::setMetadata(const std::string& key, const std::string& value) {
     metadataChanged_ = true;
 }
 
-void RowWriter::finish() {
+void RowWriter::complete() {
+    if (complete_) return;
     if (metadataChanged_) checkResult(TbxlSaveMetadata(table_.handle()));
     table_.close();
+    complete_ = true;
+}
+
+void RowWriter::finish() {
+    complete();
     checkResult(runStep([&] {
         FileReplacement replacement;
         work_->place(replacement);

@@ -37,6 +37,9 @@ public:
     /// The table itself, for whatever else it needs before it is finished.
     Table& table() { return table_; }
 
+    /// Does all of `finish` that a full disk can make fail. Call it on each of several tables that belong together
+    /// before finishing the first.
+    void complete();
     /// Saves the metadata and closes the table, which now takes its name.
     void finish();
     /// Lets the table stay with the rows it has, even when `finish` is never reached.
@@ -47,6 +50,7 @@ private:
     std::unique_ptr<WorkTable> work_;
     Table table_;
     bool metadataChanged_ = false;
+    bool complete_ = false;
     bool kept_ = false;
 };
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engines/tin/clause_bounds.h"
+#include "engines/geometry/clause_bounds.h"
 #include "engines/tin/grid_box.h"
 #include "engines/tin/status.h"
 

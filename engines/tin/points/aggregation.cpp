@@ -6,6 +6,7 @@
 #include "gridfile/work_space.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
+#include "spatial/inherited_metadata.h"
 #include "spatial/vkSpatial.h"
 #include "tables/access/row_writer.h"
 
@@ -54,40 +55,17 @@ void writePointFile(const PointSet& points, const std::string& path) {
     writer.finish();
 }
 
-/// All lines of a table file from each "begin_metadata" to its "end_metadata"; none when it cannot be opened.
-std::string metadataBlocks(const std::string& path) {
-    std::optional<platform::TextFile> source;
-    try {
-        source.emplace(path);
-    } catch (const platform::FileError&) {
-        return {};
-    }
-    std::string blocks;
-    bool copying = false;
-    for (std::string line; source->readLine(line);) {
-        if (line.starts_with("end_metadata")) {
-            blocks += "end_metadata\r\n";
-            copying = false;
-        } else if (copying || line.starts_with("begin_metadata")) {
-            blocks += line + "\r\n";
-            copying = true;
-        }
-    }
-    return blocks;
-}
-
 /// The table's own entries, and behind their block the inherited ones.
-void writeMetadata(tabrix::Table& table, const MergeSettings& merge, const std::string& inherited) {
+void writeMetadata(tabrix::Table& table, const MergeSettings& merge, const std::string& source) {
     const std::string distance = platform::formatGeneral(merge.distance);
     tabrix::checkResult(tabrix::TbxlSetMetadataValue(table.handle(), distanceKey, distance.c_str()));
     tabrix::checkResult(tabrix::TbxlSetMetadataValue(table.handle(), methodKey, namesOfMethod(merge.method).inTables));
     tabrix::checkResult(tabrix::TbxlSaveMetadata(table.handle()));
-    if (!inherited.empty()) platform::writeWholeFile(table.path(), platform::readWholeFile(table.path()) + inherited);
+    spatial::inheritMetadata(table, source);
 }
 
 bool writeTable(const PointSet& points, const AggregationSettings& settings, const std::string& path,
                 platform::Progress& progress) {
-    const std::string inherited = metadataBlocks(settings.metadataSource);
     const tabrix::LibraryUse library;
     tabrix::TbxlCoordSys system;
     spatial::luCoordString2CoordStruct(points.header.coordSys.c_str(), &system);
@@ -103,7 +81,7 @@ bool writeTable(const PointSet& points, const AggregationSettings& settings, con
         writer.addText(platform::formatG(points.values[i]), &object);
     }
     if (!progress.reportPercent(100)) return false;
-    writeMetadata(writer.table(), settings.merge, inherited);
+    writeMetadata(writer.table(), settings.merge, settings.metadataSource);
     writer.finish();
     return true;
 }

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "engines/geometry/clause_bounds.h"
 #include "engines/geometry/delaunay.h"
-#include "engines/tin/clause_bounds.h"
 #include "engines/tin/luTIN.h"
 #include "engines/tin/points/merging.h"
 #include "engines/tin/status.h"

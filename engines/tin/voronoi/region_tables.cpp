@@ -1,6 +1,6 @@
 #include "engines/tin/voronoi/region_tables.h"
 
-#include "engines/tin/clause_bounds.h"
+#include "engines/geometry/clause_bounds.h"
 #include "engines/tin/status.h"
 #include "platform/path.h"
 #include "spatial/vkSpatial.h"

@@ -1,4 +1,4 @@
-#include "engines/tin/clause_bounds.h"
+#include "engines/geometry/clause_bounds.h"
 
 #include <optional>
 #include <string_view>
@@ -6,7 +6,7 @@
 #include "platform/numbers.h"
 #include "platform/text.h"
 
-namespace tin {
+namespace geometry {
 namespace {
 
 /// Takes the number behind the next `separator` off the front of a text.
@@ -17,7 +17,7 @@ std::optional<double> takeRealAfter(char separator, std::string_view& text) {
     return platform::takeReal(text);
 }
 
-std::string cornerText(geometry::Point2 corner) {
+std::string cornerText(Point2 corner) {
     return "( " + platform::formatG(corner.x) + ", " + platform::formatG(corner.y) + " )";
 }
 
@@ -27,7 +27,7 @@ bool isNonEarth(const std::string& clause) {
     return platform::findNoCase(clause, "NonEarth") != std::string::npos;
 }
 
-std::string withBoundsAround(const std::string& clause, geometry::Box box) {
+std::string withBoundsAround(const std::string& clause, Box box) {
     if (!isNonEarth(clause)) return clause;
     std::string_view rest = clause;
     for (int corner = 0; corner < 2; ++corner) {
@@ -40,4 +40,4 @@ std::string withBoundsAround(const std::string& clause, geometry::Box box) {
     return start + cornerText(box.low) + " " + cornerText(box.high);
 }
 
-}  // namespace tin
+}  // namespace geometry

@@ -4,11 +4,11 @@
 
 #include "engines/geometry/box.h"
 
-namespace tin {
+namespace geometry {
 
 bool isNonEarth(const std::string& clause);
 
 /// A NonEarth clause with its bounds widened to hold a box; any other clause as it is.
-std::string withBoundsAround(const std::string& clause, geometry::Box box);
+std::string withBoundsAround(const std::string& clause, Box box);
 
-}  // namespace tin
+}  // namespace geometry

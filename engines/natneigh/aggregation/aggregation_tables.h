@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engines/natneigh/aggregation/group_statistics.h"
+#include "engines/natneigh/aggregation/passes.h"
+#include "tables/access/row_writer.h"
+
+namespace natneigh {
+
+/// Those of the tables of points, regions and ellipses that a header asks for. Nothing is left of them without
+/// `finish`. Failures are thrown as StatusError or TableError.
+class AggregationTables {
+public:
+    AggregationTables(const std::string& baseName, const AggPointFileHeader& header);
+
+    /// The rows of a group, or of a point that stays single.
+    void add(const Cloud& cloud, Group group);
+
+    /// The point table inherits the metadata of `metadataSource`, if that can be opened.
+    void finish(const std::string& metadataSource);
+
+private:
+    std::vector<tabrix::TbxlFieldInfo> groupFields(int xName, int yName) const;
+    void addRegion(Point2 centre);
+    void addEllipse(const Cloud& cloud, Group group);
+
+    Squares squares_;
+    bool hasSquareRegions_;
+    std::vector<int> columns_;  ///< numbers of Statistic
+    GroupStatistics statistics_;
+    std::vector<tabrix::Cell> cells_;
+    std::size_t circleCount_ = 0;
+    std::optional<tabrix::RowWriter> points_;
+    std::optional<tabrix::RowWriter> regions_;
+    std::optional<tabrix::RowWriter> ellipses_;
+};
+
+}  // namespace natneigh

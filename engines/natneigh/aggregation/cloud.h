@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "engines/geometry/bulk_vector.h"
+#include "engines/geometry/edge_graph.h"
+#include "engines/natneigh/agg_point_file.h"
+#include "engines/natneigh/bucket_grid.h"
+
+namespace natneigh {
+
+using geometry::Index;
+
+/// In real units: normalising only what is written keeps points on round coordinates exactly there.
+struct CloudPoint {
+    Point2 place;
+    double value;
+    std::int32_t bucket;  ///< of the input point; a merged point keeps its seed's
+    Index number;         ///< in the input
+};
+
+/// The points of an aggregation, in the order in which they become seeds.
+using Cloud = geometry::BulkVector<CloudPoint>;
+
+/// Positions in a cloud, the seed first.
+using Group = std::span<const Index>;
+
+/// The buckets that order an aggregation: a few aggregation distances wide, or more where points are sparse. For square
+/// cells a bucket is a whole number of them.
+BucketGrid chooseBuckets(const AggPointFileHeader& header);
+
+/// By bucket, then from the west, then as in the input.
+void sortIntoBuckets(Cloud& cloud, const BucketGrid& grid);
+
+/// Normalised and in the order of the file.
+AggPoints storedPoints(Cloud cloud, const BucketGrid& grid, const ValueScale& values);
+
+Point2 centroidOf(const Cloud& cloud, Group group);
+
+}  // namespace natneigh

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "engines/natneigh/luNatNeigh.h"
+
+namespace natneigh {
+
+/// Answers 0 or status::cancelled, and throws for failures.
+LuErrorCode interpolateProject(const NatNeighParams& params);
+
+}  // namespace natneigh
