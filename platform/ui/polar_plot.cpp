@@ -19,6 +19,7 @@ bool hasValue(const ChartPoint& point) {
 void paintDial(QPainter& painter, const ChartSheet& sheet, const ChartScale& scale, double radius) {
     const double line = sheet.lineHeight();
     const bool isRoomy = radius > 6 * line;
+    const bool labelsRings = radius > 9 * line;
     const bool hasGrid = sheet.style().gridLines != GridLines::None;
     painter.setPen(sheet.framePen());
     painter.setBrush(sheet.style().graphBackground);
@@ -42,7 +43,7 @@ void paintDial(QPainter& painter, const ChartSheet& sheet, const ChartScale& sca
         painter.setPen(sheet.gridPen());
         painter.drawEllipse(QPointF(), ring, ring);
         painter.setPen(sheet.framePen());
-        if (isRoomy) painter.drawText(QPointF(3, -ring - 3), scale.label(mark));
+        if (labelsRings) painter.drawText(QPointF(3, -ring - 3), scale.label(mark));
     }
 }
 

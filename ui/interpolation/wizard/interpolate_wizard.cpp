@@ -7,6 +7,9 @@
 #include "ui/interpolation/wizard/inverse_distance_page.h"
 #include "ui/interpolation/wizard/natural_advanced_pages.h"
 #include "ui/interpolation/wizard/natural_simple_page.h"
+#include "ui/interpolation/wizard/kriging_aggregation_page.h"
+#include "ui/interpolation/wizard/kriging_grid_page.h"
+#include "ui/interpolation/wizard/kriging_settings_page.h"
 #include "ui/interpolation/wizard/rectangular_page.h"
 #include "ui/interpolation/wizard/start_page.h"
 #include "ui/interpolation/wizard/table_page.h"
@@ -27,6 +30,9 @@ TInterpolateWizard::TInterpolateWizard()
       TabSheet9(new NaturalAggregationPage(*this)),
       TabSheet11(new NaturalSolutionPage(*this)),
       TabSheet10(new NaturalGridPage(*this)),
+      TabSheet12(new KrigingAggregationPage(*this)),
+      TabSheet13(new KrigingGridPage(*this)),
+      TabSheet14(new KrigingSettingsPage(*this)),
       TabSheet15(new CustomPage(*this)),
       firstPages_{
           {InterpolationMethod::Rectangular, TabSheet4},
@@ -34,6 +40,7 @@ TInterpolateWizard::TInterpolateWizard()
           {InterpolationMethod::Triangulation, TabSheet6},
           {InterpolationMethod::SimpleNaturalNeighbour, TabSheet8},
           {InterpolationMethod::AdvancedNaturalNeighbour, TabSheet9},
+          {InterpolationMethod::Kriging, TabSheet12},
           {InterpolationMethod::CustomEstimation, TabSheet15},
       } {
     preferDataDirectory();

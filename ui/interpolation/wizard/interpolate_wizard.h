@@ -11,6 +11,9 @@ namespace gridman LU_DOOR {
 class CustomPage;
 class ExtentsPage;
 class InverseDistancePage;
+class KrigingAggregationPage;
+class KrigingGridPage;
+class KrigingSettingsPage;
 class MethodPage;
 class NaturalAggregationPage;
 class NaturalGridPage;
@@ -55,6 +58,9 @@ public:
     NaturalAggregationPage* TabSheet9;
     NaturalSolutionPage* TabSheet11;
     NaturalGridPage* TabSheet10;
+    KrigingAggregationPage* TabSheet12;
+    KrigingGridPage* TabSheet13;
+    KrigingSettingsPage* TabSheet14;
     CustomPage* TabSheet15;
 
 protected:

@@ -1,0 +1,94 @@
+#include "ui/interpolation/variogram/point_variogram_analysis_form.h"
+
+#include "ui/host/host_tables.h"
+#include "ui/host/session.h"
+#include "ui/interpolation/point_input.h"
+#include "ui/interpolation/variogram/variogram_form.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::toUtf8;
+
+constexpr int helpTopic = 51;
+constexpr int lagsPerDiagonal = 250;
+constexpr std::string_view numericColumns = "2348";
+
+std::string chosenIn(const QListWidget& list) {
+    return list.currentItem() ? toUtf8(list.currentItem()->text()) : std::string();
+}
+
+void setItems(QListWidget& list, const QStringList& items) {
+    const QSignalBlocker quiet(list);
+    list.clear();
+    list.addItems(items);
+    list.setCurrentRow(0);
+}
+
+}  // namespace
+
+TpointVariogramAnalysis::TpointVariogramAnalysis() : ToolForm("Semi-Variogram Analysis", helpTopic) {
+    setContent(column({
+        heading("Semi-Variogram Analysis", "Shows how the values of a column differ with distance and direction."),
+        grow(row({captioned("Select &table to grid:", grow(ListBox1)), captioned("Select &column:", grow(ListBox2))})),
+        CheckBox1,
+        buttonRow({Button4, Button3}),
+    }));
+    on(ListBox1, &QListWidget::currentRowChanged, [this] { ListBox1Click(); });
+    bindOk(Button4, [this] { Button4Click(); });
+    bindCancel(Button3);
+}
+
+void TpointVariogramAnalysis::FormShow() {
+    setWindowTitle(TranslateText("Select Table and Column"));
+    ListBox1->setFocus();
+    FillTableList();
+}
+
+void TpointVariogramAnalysis::FillTableList() {
+    QStringList tables = inputTableNames();
+    tables.removeIf(
+        [](const QString& name) { return name != "Selection" && !HostTable(toUtf8(name)).is(TableInfo::IsMappable); });
+    setItems(*ListBox1, tables);
+    ListBox1Click();
+    if (tables.isEmpty() && hostTableCount() > 0) notice("No Valid Tables");
+}
+
+void TpointVariogramAnalysis::ListBox1Click() {
+    const std::string table = chosenIn(*ListBox1);
+    setItems(*ListBox2, table.empty() ? QStringList() : columnNames(table, numericColumns));
+}
+
+void TpointVariogramAnalysis::Button4Click() {
+    const std::string table = chosenIn(*ListBox1);
+    const std::string valueColumn = chosenIn(*ListBox2);
+    if (table.empty()) return refuse("Please select a table", ListBox1);
+    if (valueColumn.empty()) return refuse("Please select a column", ListBox2);
+
+    PointInput points;
+    const PointChoice choice{
+        .table = table,
+        .valueColumn = HostTable(table).columnNumber(valueColumn),
+        .ignoresZero = CheckBox1->isChecked(),
+    };
+    if (!points.read(choice)) return setModalResult(ModalResult::None);
+
+    TVariogramDisplay display;
+    display.setViewOnly();
+    display.setPoints(points.PointFileName(), points.PointHeader());
+    display.setLagDistance(points.extents().diagonal() / lagsPerDiagonal);
+    display.ComputeVariogram();
+    if (!display.Computed) return;
+    hide();
+    display.showModal(platform::ui::hostWindow());
+}
+
+}  // namespace gridman
+
+LU_EXPORT void callsvariAnalysis() {
+    gridman::runEntry({}, [] {
+        gridman::TpointVariogramAnalysis form;
+        form.FillTableList();
+        if (form.ListBox1->count() > 0) form.showModal();
+    });
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QCheckBox>
+#include <QListWidget>
+#include <QPushButton>
+
+#include "platform/door.h"
+#include "ui/host/tool_form.h"
+
+namespace gridman LU_DOOR {
+
+/// "Semi-Variogram Analysis": asks for a table of points and a column, and shows their variogram.
+class TpointVariogramAnalysis : public ToolForm {
+public:
+    TpointVariogramAnalysis();
+
+    /// Lists the tables with map objects, and says so when tables are open but none of these.
+    void FillTableList();
+    void ListBox1Click();
+    void Button4Click();
+
+    QListWidget* ListBox1 = control<QListWidget>("ListBox1");  ///< tables
+    QListWidget* ListBox2 = control<QListWidget>("ListBox2");  ///< columns
+    QCheckBox* CheckBox1 = control<QCheckBox>("CheckBox1", "&Ignore records containing zero");
+    QPushButton* Button4 = control<QPushButton>("Button4", "OK");
+    QPushButton* Button3 = control<QPushButton>("Button3", "Cancel");
+
+protected:
+    void FormShow() override;
+};
+
+}  // namespace gridman

@@ -1,0 +1,123 @@
+#include "ui/interpolation/wizard/kriging_grid_page.h"
+
+#include <algorithm>
+
+#include "engines/estimators/node_layout.h"
+#include "engines/geostat/kriging/luKrigLib.h"
+#include "platform/path.h"
+#include "ui/host/engines.h"
+#include "ui/host/output_name.h"
+#include "ui/host/session.h"
+#include "ui/interpolation/wizard/kriging_aggregation_page.h"
+#include "ui/interpolation/wizard/kriging_settings_page.h"
+
+namespace gridman {
+namespace {
+
+constexpr int leastPoints = 3;
+constexpr int usualMostPoints = 10;
+constexpr int cellsPerDiagonal = 250;
+
+}  // namespace
+
+KrigingGridPage::KrigingGridPage(TInterpolateWizard& wizard)
+    : GridPage(wizard, "TabSheet13", "Kriging: Interpolation") {
+    SpinEdit1->setRange(leastPoints, usualMostPoints);
+    SpinEdit2->setRange(leastPoints, usualMostPoints);
+    SpinEdit2->setValue(usualMostPoints);
+    connect(SpinEdit1, &QSpinBox::valueChanged, SpinEdit2, &QSpinBox::setMinimum);
+    connect(SpinEdit2, &QSpinBox::valueChanged, SpinEdit1, &QSpinBox::setMaximum);
+    layOut();
+}
+
+void KrigingGridPage::layOut() {
+    QPushButton* settings = button("Button64", "Se&t...", [this] { wizard.TabSheet14->TabSheet14Show(); });
+    QPushButton* back = backButton("Button59", [this] { wizard.TabSheet12->open(); });
+    const QString cellSize = TranslateText("Cell &size:") + ' ' + TranslateText("(lag distance)");
+    setContent("A variogram model is fitted for you; the builder shows it and lets you adjust it.",
+               {
+                   gridGroup(cellSize, DoubleEdit14, Edit4, "Button66"),
+                   group("Search", fields({
+                                       {"Search &radius:", DoubleEdit25, distanceUnit()},
+                                       {"&Minimum # of points:", SpinEdit1},
+                                       {"Ma&ximum # of points:", SpinEdit2},
+                                   })),
+                   group("Model", fields({{"Kriging method:", MethodName, row({settings, Button63})}})),
+               },
+               buttonRow({back, Button58, cancelButton()}, {extentsButton("Button62")}));
+}
+
+void KrigingGridPage::setPoints(const std::string& path, const spatial::PointFileHeader& header) {
+    KrigPointFileName = path;
+    variogramDisplay.setPoints(path, header);
+}
+
+void KrigingGridPage::setDefaults() {
+    proposeCellSize(data().diagonal() / cellsPerDiagonal);
+    refuseUpTo(DoubleEdit25, 0, "Search radius must be greater than 0");
+    refuseAbove(DoubleEdit25, data().diagonal(), "Search Radius must be less than ");
+    propose(DoubleEdit25, data().diagonal());
+
+    // What a smaller table has forced down is not the user's choice.
+    const bool wasForcedDown = SpinEdit2->value() == SpinEdit2->maximum() && SpinEdit2->value() < usualMostPoints;
+    const int most = std::max(data().pointCount, leastPoints);
+    SpinEdit1->setValue(std::min(SpinEdit1->value(), most));
+    SpinEdit2->setMaximum(most);
+    if (wasForcedDown) SpinEdit2->setValue(usualMostPoints);
+}
+
+GridDimensions KrigingGridPage::dimensions(double cellSize) const {
+    const estimators::NodeLayout nodes = estimators::krigingLayout(data().box, cellSize);
+    return GridDimensions::of(nodes.columns, nodes.rows);
+}
+
+void KrigingGridPage::cellSizeChanged() {
+    showEstimate();
+    variogramDisplay.setLagDistance(DoubleEdit14->Value(), DoubleEdit14->Value());
+}
+
+void KrigingGridPage::Button63Click() {
+    if (!variogramDisplay.Computed) variogramDisplay.ComputeVariogram();
+    if (variogramDisplay.Computed) variogramDisplay.showModal();
+}
+
+void KrigingGridPage::Button58Click() {
+    const std::optional<std::string> estimates = form.outputName(Edit4);
+    if (!estimates) return;
+    std::string variance = platform::replaceExtension(*estimates, "") + "_var.tab";
+    if (CheckOutputFileName(variance, "tab") != OutputCheck::Usable) {
+        Edit4->setFocus(Qt::TabFocusReason);
+        return form.setModalResult(ModalResult::None);
+    }
+    if (!provideModel() || !krig(*estimates, variance)) return;
+    HostDispatch.openAndMap(variance);
+    HostDispatch.openAndMap(*estimates);
+}
+
+bool KrigingGridPage::provideModel() {
+    if (variogramDisplay.Computed) return true;
+    variogramDisplay.ComputeVariogram();
+    return variogramDisplay.FitFailed ? variogramDisplay.showModal() == ModalResult::Ok : variogramDisplay.Computed;
+}
+
+bool KrigingGridPage::krig(const std::string& estimateTable, const std::string& varianceTable) {
+    // The kriging library stands on this one, whose absence it could not name.
+    const EngineLibrary variograms(variogramLibrary);
+    if (!variograms) return false;
+
+    const KrigingSettings settings = wizard.TabSheet14->settings();
+    const KrigingSettings::Trend trend =
+        settings.method == geostat::UniversalKriging ? settings.trend : KrigingSettings::Trend{};
+    // The engine refuses a mean of 0 even where it has no use for it.
+    const double mean = settings.mean == 0 && settings.method != geostat::SimpleKriging ? 1 : settings.mean;
+    const RunOutcome outcome = runEngine<decltype(kriging::luKriging)>(
+        "luKrigLib.dll", "luKriging", "Performing Kriging", [&](auto* luKriging) {
+            return luKriging(KrigPointFileName.c_str(), estimateTable.c_str(), varianceTable.c_str(), settings.method,
+                             settings.usesBlocks, settings.xBlock, settings.yBlock, DoubleEdit25->Value(), mean,
+                             SpinEdit1->value(), SpinEdit2->value(), trend.data(), DoubleEdit14->Value(),
+                             &variogramDisplay.AcceptedModel, luUpdateProgress);
+        });
+    return outcome == RunOutcome::Done;
+}
+
+}  // namespace gridman

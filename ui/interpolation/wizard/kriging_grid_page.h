@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QSpinBox>
+#include <string>
+
+#include "platform/door.h"
+#include "ui/interpolation/variogram/variogram_form.h"
+#include "ui/interpolation/wizard/method_page.h"
+
+namespace gridman LU_DOOR {
+
+/// "Kriging: Interpolation": makes the grids of the estimates and of their variance.
+class KrigingGridPage : public GridPage {
+public:
+    explicit KrigingGridPage(TInterpolateWizard& wizard);
+
+    /// The merged points. The variogram of earlier ones, and its model, are out of date.
+    void setPoints(const std::string& path, const spatial::PointFileHeader& header);
+
+    void Button63Click();
+    void Button58Click();
+
+    TVariogramDisplay variogramDisplay;
+
+    TDoubleEdit* DoubleEdit14 = realField("DoubleEdit14");  ///< cell size
+    TDoubleEdit* DoubleEdit25 = realField("DoubleEdit25");  ///< search radius
+    QSpinBox* SpinEdit1 = control<QSpinBox>("SpinEdit1");   ///< minimum number of points
+    QSpinBox* SpinEdit2 = control<QSpinBox>("SpinEdit2");   ///< maximum number of points
+    ValueLabel* MethodName = control<ValueLabel>("MethodName");
+    QLineEdit* Edit4 = fileNameField("Edit4");
+    QPushButton* Button63 = button("Button63", "&Variogram builder...", [this] { Button63Click(); });
+    QPushButton* Button58 = finishButton("Button58", [this] { Button58Click(); });
+
+private:
+    void layOut();
+    void setDefaults() override;
+    GridDimensions dimensions(double cellSize) const override;
+    void cellSizeChanged() override;
+
+    /// Fits a model unless there is one; if that fails, the user may set it. False when there is none in the end.
+    bool provideModel();
+    bool krig(const std::string& estimateTable, const std::string& varianceTable);
+
+    std::string KrigPointFileName;
+};
+
+}  // namespace gridman
