@@ -20,8 +20,8 @@ QWidget* firstField(QWidget& page) {
 
 }  // namespace
 
-WizardForm::WizardForm(int helpTopic) : ToolForm({}, helpTopic) {
-    setContent(column({grow(PageControl1)}));
+WizardForm::WizardForm(int helpTopic, QSize minimum) : ToolForm({}, helpTopic) {
+    setContent(column({grow(PageControl1)}), minimum);
 }
 
 WizardPage* WizardForm::currentPage() const {

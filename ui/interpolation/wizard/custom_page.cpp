@@ -18,10 +18,10 @@ constexpr std::array suffixes{"_sum.tab", "_min.tab", "_avg.tab", "_max.tab", "_
 CustomPage::CustomPage(TInterpolateWizard& wizard) : GridPage(wizard, "TabSheet15", "Custom Point Estimation") {
     QGroupBox* search = group("Solution method", fields({
                                                      {RadioButton1},
-                                                     {"&Search radius:", DoubleEdit29, distanceUnit()},
-                                                     {"&Minimum points:", DoubleEdit30},
+                                                     {"&Search radius:", distance(DoubleEdit29)},
+                                                     {"&Minimum points:", number(DoubleEdit30)},
                                                      {RadioButton2},
-                                                     {"&Use the closest:", DoubleEdit31},
+                                                     {"&Use the closest:", number(DoubleEdit31)},
                                                  }));
     setContent("Choose which points count for a cell, and what is calculated from their values.",
                {gridGroup("&Cell size:", DoubleEdit27, Edit5, "Button1"), row({grow(search), grow(RadioGroup9)})},

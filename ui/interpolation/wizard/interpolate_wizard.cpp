@@ -17,9 +17,16 @@
 #include "ui/interpolation/wizard/tin_page.h"
 
 namespace gridman {
+namespace {
+
+/// With room for the names of units, which come with the points.
+constexpr QSize smallestSize(700, 480);
+
+}  // namespace
 
 TInterpolateWizard::TInterpolateWizard()
-    : TabSheet1(new StartPage(*this)),
+    : WizardForm(0, smallestSize),
+      TabSheet1(new StartPage(*this)),
       TabSheet2(new TablePage(*this)),
       TabSheet3(new ExtentsPage(*this, "TabSheet3")),
       TabSheet4(new RectangularPage(*this)),

@@ -34,17 +34,17 @@ InverseDistancePage::InverseDistancePage(TInterpolateWizard& wizard)
 
 void InverseDistancePage::layOut() {
     QGroupBox* weights = group("Reach and weights", fields({
-                                                        {"Search &radius:", DoubleEdit4, distanceUnit()},
-                                                        {"&Display radius: ", DoubleEdit5, distanceUnit()},
-                                                        {"Exp&onent: ", DoubleEdit6},
-                                                        {"R&adius multiplier:", DoubleEdit8},
+                                                        {"Search &radius:", distance(DoubleEdit4)},
+                                                        {"&Display radius: ", distance(DoubleEdit5)},
+                                                        {"Exp&onent: ", number(DoubleEdit6)},
+                                                        {"R&adius multiplier:", number(DoubleEdit8)},
                                                         {CheckBox13},
                                                     }));
     QGroupBox* zones = group("Points in each zone", fields({
-                                                        {"Number of &zones:", DoubleEdit34},
-                                                        {"Zone orien&tation:", DoubleEdit7, new QLabel("degrees")},
-                                                        {"&Minimum # of points:", DoubleEdit32},
-                                                        {"Ma&ximum # of points:", DoubleEdit33},
+                                                        {"Number of &zones:", number(DoubleEdit34)},
+                                                        {"Zone orien&tation:", number(DoubleEdit7, "°")},
+                                                        {"&Minimum # of points:", number(DoubleEdit32)},
+                                                        {"Ma&ximum # of points:", number(DoubleEdit33)},
                                                     }));
     setContent("Points within the search radius count; cells without a point in the display radius stay empty.",
                {gridGroup("Cell &size:", DoubleEdit3, Edit19, "Button17"), row({grow(weights), grow(zones)})},

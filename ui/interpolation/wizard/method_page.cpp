@@ -9,6 +9,11 @@ namespace {
 constexpr int longestFileName = 260;
 constexpr int bytesPerCell = 2;
 
+QLayout* withUnit(TDoubleEdit* field, QLabel* unit) {
+    field->setFixedWidth(field->fontMetrics().horizontalAdvance("00,000,000.0000") + 10);
+    return row({field, unit, stretch()});
+}
+
 }  // namespace
 
 MethodPage::MethodPage(TInterpolateWizard& wizard, const char* name, QString caption)
@@ -23,6 +28,14 @@ void MethodPage::setData(const DataExtents& points) {
     data_ = points;
     distanceUnits_.setText(points.distanceUnit);
     setDefaults();
+}
+
+QLayout* MethodPage::number(TDoubleEdit* field, const QString& unit) {
+    return withUnit(field, new QLabel(unit));
+}
+
+QLayout* MethodPage::distance(TDoubleEdit* field) {
+    return withUnit(field, distanceUnit());
 }
 
 TDoubleEdit* MethodPage::realField(const char* name, double value) {
@@ -69,7 +82,7 @@ QGroupBox* GridPage::gridGroup(const QString& cellSizeCaption, TDoubleEdit* cell
     auto* browse = control<QPushButton>(browseName, "Bro&wse...");
     form.bindBrowse(browse, output);
     return group("Grid", fields({
-                             {cellSizeCaption, cellSize, distanceUnit()},
+                             {cellSizeCaption, distance(cellSize)},
                              {"Dimensions:", row({grow(Dimensions), new QLabel("File size:"), grow(FileSize)})},
                              {"File &name:", output, browse},
                          }));

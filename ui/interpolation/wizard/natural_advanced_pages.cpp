@@ -11,7 +11,7 @@ NaturalAggregationPage::NaturalAggregationPage(TInterpolateWizard& wizard)
                {
                    row({RadioGroup5, grow(RadioGroup1)}),
                    group("Close points", fields({
-                                             {"Aggregation &distance:", DoubleEdit15, distanceUnit()},
+                                             {"Aggregation &distance:", distance(DoubleEdit15)},
                                              {hint("Aggregation distance is based on radius not diameter.")},
                                          })),
                },
@@ -36,9 +36,10 @@ void NaturalAggregationPage::Button35Click() {
 
 NaturalSolutionPage::NaturalSolutionPage(TInterpolateWizard& wizard)
     : MethodPage(wizard, "TabSheet11", "Natural Neighbour: Solution Method") {
-    QGroupBox* weights = group("Weights", fields({{"S&kewness factor:", DoubleEdit20}, {CheckBox6}}));
+    QGroupBox* weights = group("Weights", fields({{"S&kewness factor:", number(DoubleEdit20)}, {CheckBox6}}));
     QGroupBox* slopes =
-        group("Slopes", fields({{"&Weight factor:", DoubleEdit22}, {"&Exponent:", DoubleEdit23}, {CheckBox10}}));
+        group("Slopes",
+              fields({{"&Weight factor:", number(DoubleEdit22)}, {"&Exponent:", number(DoubleEdit23)}, {CheckBox10}}));
     setContent(
         "Constant takes the nearest point's value, Linear blends the neighbours, Slope also follows their slopes.",
         {RadioGroup3, row({grow(weights), grow(slopes)})}, buttonRow({Button45, Button39, cancelButton()}));
@@ -87,9 +88,9 @@ NaturalGridPage::NaturalGridPage(TInterpolateWizard& wizard)
                {
                    RadioGroup8,
                    group("Hull", fields({
-                                     {"&Triangle size limit:", DoubleEdit16, distanceUnit()},
-                                     {"H&ull boundary width:", DoubleEdit17, distanceUnit()},
-                                     {"Corner &increment:", DoubleEdit18, new QLabel("degrees")},
+                                     {"&Triangle size limit:", distance(DoubleEdit16)},
+                                     {"H&ull boundary width:", distance(DoubleEdit17)},
+                                     {"Corner &increment:", number(DoubleEdit18, "°")},
                                  })),
                    gridGroup("Cell &size:", DoubleEdit19, Edit10, "Button47"),
                },

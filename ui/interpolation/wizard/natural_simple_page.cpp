@@ -19,7 +19,7 @@ const char* objectionTo(double cellSize, const geometry::Box& extent) {
 NaturalSimplePage::NaturalSimplePage(TInterpolateWizard& wizard)
     : GridPage(wizard, "TabSheet8", "Simple Natural Neighbour Interpolation") {
     QGroupBox* closePoints = group("Close points", fields({
-                                                       {"Aggregation &distance:", DoubleEdit21, distanceUnit()},
+                                                       {"Aggregation &distance:", distance(DoubleEdit21)},
                                                        {hint("Aggregation distance is based on radius not diameter.")},
                                                    }));
     setContent("Close points are averaged. The grid covers their hull, or a region that you click after Finish.",

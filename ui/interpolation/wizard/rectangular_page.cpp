@@ -11,7 +11,7 @@ RectangularPage::RectangularPage(TInterpolateWizard& wizard)
     setContent("A cell gets a value when each of the four quadrants around it has a point within the search radius.",
                {
                    gridGroup("Cell &size:", DoubleEdit1, Edit18, "Button13"),
-                   group("Search", fields({{"Search &radius:", DoubleEdit2, distanceUnit()}})),
+                   group("Search", fields({{"Search &radius:", distance(DoubleEdit2)}})),
                },
                buttonRow({backToTableButton(), Button11, cancelButton()}, {extentsButton("Button29")}));
 }

@@ -35,8 +35,8 @@ TinGridPage::TinGridPage(TInterpolateWizard& wizard) : GridPage(wizard, "TabShee
                {
                    group("Surface", fields({
                                         {row({grow(NTIBitBtn6), grow(NTIBitBtn7)})},
-                                        {"Weight f&actor:", DoubleEdit12},
-                                        {"&Exponent:", DoubleEdit13},
+                                        {"Weight f&actor:", number(DoubleEdit12)},
+                                        {"&Exponent:", number(DoubleEdit13)},
                                     })),
                    gridGroup("Cell &size:", DoubleEdit11, Edit14, "Button26"),
                    CheckBox2,

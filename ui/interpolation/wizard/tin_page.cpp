@@ -16,8 +16,8 @@ TinPage::TinPage(TInterpolateWizard& wizard) : MethodPage(wizard, "TabSheet6", "
     setContent("The points are joined into triangles. Those within the coincident distance count as one.",
                {
                    group("Triangles", fields({
-                                          {"&Maximum triangle side length:", DoubleEdit9, distanceUnit()},
-                                          {"&Coincident point distance:", DoubleEdit10, distanceUnit()},
+                                          {"&Maximum triangle side length:", distance(DoubleEdit9)},
+                                          {"&Coincident point distance:", distance(DoubleEdit10)},
                                       })),
                    RadioGroup2,
                    group("Keep the triangles", fields({{CheckBox3}, {"TRI &file name:", Edit20, Button22}})),
