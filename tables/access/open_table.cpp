@@ -86,6 +86,10 @@ std::optional<TbxlCoordSys> Table::coordSys() const {
     return objects.hasStore() ? std::optional(geo::recordOf(geo::GetStoreCoordSys(objects.store()))) : std::nullopt;
 }
 
+const MetadataTree& Table::metadata() const {
+    return tableOf(handle_).definition.metadata;
+}
+
 CharsetId Table::charset() const {
     return DataCharset(tableOf(handle_).data.options);
 }

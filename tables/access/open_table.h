@@ -15,6 +15,8 @@
 
 namespace tabrix LU_DOOR {
 
+class MetadataTree;
+
 /// Keeps the library started while it lives.
 class LibraryUse {
 public:
@@ -65,6 +67,9 @@ public:
     int findField(std::string_view name) const;
     /// Nothing for a table that holds no objects.
     std::optional<TbxlCoordSys> coordSys() const;
+
+    /// In the table's own character set.
+    const MetadataTree& metadata() const;
 
     /// The character set in which the table's texts are stored.
     CharsetId charset() const;

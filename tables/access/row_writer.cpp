@@ -1,6 +1,7 @@
 #include "tables/access/row_writer.h"
 
 #include "tables/access/export_frame.h"
+#include "tables/access/table/table_slots.h"
 #include "tables/access/table/work_table.h"
 
 namespace tabrix {
@@ -39,6 +40,12 @@ int RowWriter::addText(const std::string& rowText, const TbxlObject* object) {
 
 void RowWriter::setMetadata(const std::string& key, const std::string& value) {
     checkResult(TbxlSetMetadataValue(table_.handle(), key.c_str(), value.c_str()));
+    metadataChanged_ = true;
+}
+
+void RowWriter::addMetadata(const MetadataTree& metadata) {
+    if (metadata.empty()) return;
+    tableOf(table_.handle()).definition.metadata.merge(metadata);
     metadataChanged_ = true;
 }
 

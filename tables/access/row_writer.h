@@ -34,6 +34,9 @@ public:
     /// Sets a metadata value, which `finish` saves.
     void setMetadata(const std::string& key, const std::string& value);
 
+    /// Takes over the metadata of a table in the same character set.
+    void addMetadata(const MetadataTree& metadata);
+
     /// The table itself, for whatever else it needs before it is finished.
     Table& table() { return table_; }
 

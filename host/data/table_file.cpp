@@ -1,0 +1,147 @@
+#include "host/data/table_file.h"
+
+#include <numeric>
+
+#include "host/data/host_error.h"
+#include "platform/path.h"
+#include "tables/Tabrix.h"
+#include "tables/access/definition/metadata.h"
+#include "tables/access/row_writer.h"
+#include "tables/geo/object_exchange.h"
+
+namespace desk {
+namespace {
+
+using tabrix::checkResult;
+using tabrix::RowWriter;
+using tabrix::Table;
+using tabrix::TableDataType;
+
+TableDataType dataTypeOf(const Table& table) {
+    int version = 0;
+    int type = 0;
+    checkResult(tabrix::TbxlGetTableType(table.handle(), &version, &type));
+    return static_cast<TableDataType>(type);
+}
+
+HostError objectError(int row, const std::string& path) {
+    return HostError("The object of row " + std::to_string(row) + " has no place in " + inQuotes(path) + ".");
+}
+
+void readRows(Table& table, TableContents& contents) {
+    geo::MapObject object;
+    const int rowCount = table.rowCount();
+    for (int row = 1; row <= rowCount; ++row) {
+        const bool exists = table.fetch(row);
+        contents.deleted.push_back(!exists);
+        int field = 0;
+        for (Column& column : contents.columns) column.append(exists ? table.value(++field) : tabrix::TableValue());
+        if (!exists || !contents.objects) continue;
+
+        const tabrix::TbxlObject record = table.object();
+        if (record.isNone()) continue;
+        if (!geo::ObjectFromTbxl(record, object, nullptr, contents.objects->system())) {
+            throw objectError(row, table.path());
+        }
+        contents.objects->set(row, object);
+    }
+}
+
+tabrix::TableLayout layoutOf(const TableContents& contents, const TablePart& part,
+                             const std::optional<CoordSys>& system) {
+    tabrix::TableLayout layout{.fields = {}, .charset = contents.charset};
+    for (const int column : part.columns) layout.fields.push_back(contents.columns[column - 1].field());
+    if (contents.objects) layout.coordSys = geo::recordOf(system.value_or(contents.objects->system()));
+    return layout;
+}
+
+void writeRows(RowWriter& writer, const std::string& path, const TableContents& contents, const TablePart& part,
+               const CoordSys* otherSystem) {
+    std::vector<tabrix::TableValue> values(part.columns.size());
+    const std::vector<tabrix::Cell> cells(values.begin(), values.end());
+    geo::ObjectBuffers buffers;
+    tabrix::TbxlObject record;
+    for (const int row : part.rows) {
+        for (std::size_t index = 0; index < values.size(); ++index) {
+            values[index] = contents.columns[part.columns[index] - 1].value(row);
+        }
+        const ObjectSet* objects = contents.objects ? &*contents.objects : nullptr;
+        const bool hasObject = objects && objects->typeOf(row) != ObjectType::None;
+        if (hasObject && !geo::ObjectToTbxl(objects->object(row), record, objects->system(), otherSystem, buffers)) {
+            throw objectError(row, path);
+        }
+        writer.add(cells, hasObject ? &record : nullptr);
+    }
+}
+
+}  // namespace
+
+TablePart wholeOf(const TableContents& contents) {
+    TablePart part{{}, std::vector<int>(contents.columns.size())};
+    std::iota(part.columns.begin(), part.columns.end(), 1);
+    for (int row = 1; row <= contents.rowCount(); ++row) {
+        if (!contents.deleted[row - 1]) part.rows.push_back(row);
+    }
+    return part;
+}
+
+LoadedTable readTable(const std::string& path) {
+    Table table = Table::open(path);
+    table.useOwnCharset();
+    LoadedTable loaded;
+    TableContents& contents = loaded.contents;
+    contents.charset = table.charset();
+    for (const tabrix::TbxlFieldInfo& field : table.fields()) contents.columns.emplace_back(field, contents.charset);
+    if (const auto system = table.coordSys()) contents.objects.emplace(geo::contextOf(*system));
+    readRows(table, contents);
+
+    const TableDataType type = dataTypeOf(table);
+    if (type == TableDataType::Query) loaded.kind = TableKind::View;
+    if (type == TableDataType::Odbc) loaded.kind = TableKind::Linked;
+    const bool canBeRewritten = type == TableDataType::Native || type == TableDataType::Dbf;
+    loaded.isReadOnly = !canBeRewritten || platform::isReadOnly(path) || table.metadata().isReadOnly();
+    return loaded;
+}
+
+void writeTable(const std::string& path, const TableContents& contents, const TablePart& part,
+                const std::optional<CoordSys>& system) {
+    const bool converts = system && contents.objects && !geo::IsSameCoordSys(*system, contents.objects->system());
+    if (converts) requireConvertible(contents.objects->system(), *system);
+    // A copy in the same system keeps its bounds, and so the exact place of every vertex.
+    RowWriter writer(path, layoutOf(contents, part, converts ? system : std::nullopt));
+    writeRows(writer, path, contents, part, converts ? &*system : nullptr);
+    writer.finish();
+}
+
+void rewriteTable(const std::string& path, const TableContents& contents) {
+    const TablePart whole = wholeOf(contents);
+    tabrix::TableLayout layout = layoutOf(contents, whole, {});
+    Table old = Table::open(path);
+    if (dataTypeOf(old) == TableDataType::Dbf) layout.kind = tabrix::dbaseKind;
+    const tabrix::MetadataTree metadata = old.metadata();
+    old.close();
+
+    RowWriter writer(path, layout);
+    writeRows(writer, path, contents, whole, nullptr);
+    for (const int column : whole.columns) {
+        if (layout.fields[column - 1].indexed != 0) {
+            checkResult(tabrix::TbxlCreateFieldIndex(writer.table().handle(), column));
+        }
+    }
+    writer.addMetadata(metadata);
+    writer.finish();
+}
+
+void deleteTable(const std::string& path) {
+    Table::open(path, tabrix::updateMode).remove();
+}
+
+std::string tablePathFor(const std::string& path) {
+    const bool isWorkName = platform::hasExtension(path, ".tmp");
+    const std::string named = isWorkName                             ? platform::replaceExtension(path, ".tab")
+                              : platform::hasExtension(path, ".tab") ? path
+                                                                     : path + ".tab";
+    return platform::absolutePath(platform::resolvePath(named));
+}
+
+}  // namespace desk

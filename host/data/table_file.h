@@ -1,0 +1,44 @@
+// Between tables in memory and their files. Files are replaced whole or not at all; failures throw.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/data/table_contents.h"
+
+namespace desk {
+
+/// The numbers are those that `TableInfo` answers with.
+enum class TableKind { Base = 1, Query = 2, View = 3, Raster = 4, Linked = 5 };
+
+struct LoadedTable {
+    TableContents contents;
+    TableKind kind = TableKind::Base;
+    bool isReadOnly = false;
+};
+
+/// Rows and columns of a table, both numbered from 1.
+struct TablePart {
+    std::vector<int> rows;
+    std::vector<int> columns;
+};
+
+/// All columns, and the rows that are not deleted.
+TablePart wholeOf(const TableContents& contents);
+
+LoadedTable readTable(const std::string& path);
+
+/// Writes a new native table, with its objects converted to `system` when one is given.
+void writeTable(const std::string& path, const TableContents& contents, const TablePart& part,
+                const std::optional<CoordSys>& system = {});
+
+/// Replaces the rows of an existing table, which keeps its format, metadata and indexes.
+void rewriteTable(const std::string& path, const TableContents& contents);
+
+void deleteTable(const std::string& path);
+
+/// The path of the table that a statement means by `path`, which may end in ".tmp" or have no extension.
+std::string tablePathFor(const std::string& path);
+
+}  // namespace desk

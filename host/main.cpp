@@ -1,0 +1,5 @@
+#include "host/desk.h"
+
+int main() {
+    const desk::Desk desk;
+}

@@ -1,0 +1,25 @@
+// The three kinds of thing on a map, each drawn over what a 32-bit picture of the viewport's size holds already.
+// `selected` has a flag for each row number, or is empty.
+#pragma once
+
+#include <QImage>
+#include <vector>
+
+#include "host/map/scene.h"
+#include "host/map/viewport.h"
+
+namespace desk {
+
+constexpr std::uint32_t selectionColour = 0xFFB000;
+
+/// Reads no more cells than the picture has pixels. Throws HostError when they cannot be read.
+void paintRaster(QImage& picture, const Viewport& view, const CoordSys& system, Raster& raster);
+
+void paintFigures(QImage& picture, const Viewport& view, const Scene& scene, const std::vector<bool>& selected,
+                  bool withArrows);
+
+/// Where symbols would crowd each other out they are drawn smaller, down to single pixels. That keeps the pattern of
+/// the points to be seen, and the work in proportion to the picture.
+void paintMarks(QImage& picture, const Viewport& view, const Scene& scene, const std::vector<bool>& selected);
+
+}  // namespace desk

@@ -1,0 +1,136 @@
+#include "host/map/map.h"
+
+#include <cmath>
+
+#include "host/data/host_error.h"
+
+namespace desk {
+
+const Scene& Layer::sceneIn(const CoordSys& system) const {
+    if (sceneRevision_ != table_->revision() || !geo::IsSameCoordSys(system, sceneSystem_)) {
+        scene_ = Scene(*table_, system);
+        sceneSystem_ = system;
+        sceneRevision_ = table_->revision();
+    }
+    return scene_;
+}
+
+Map::Map(const TableRef& table) : layers{Layer(table)}, xyUnit(table->system().units), system_(table->system()) {
+    showAll();
+}
+
+void Map::addLayer(const TableRef& table) {
+    requireConvertible(table->system(), system_);
+    layers.emplace(layers.begin(), table);
+}
+
+Layer& Map::layer(int number) {
+    if (number < 1 || number > std::ssize(layers))
+        throw HostError("The map has no layer " + std::to_string(number) + ".");
+    return layers[number - 1];
+}
+
+void Map::setSystem(const CoordSys& system) {
+    if (geo::IsSameCoordSys(system, system_)) return;
+    requireConvertible(system_, system);
+    const Extent shown = converted(page().extent(), system_, system);
+    system_ = system;
+    xyUnit = system.units;
+    showsAll_ || shown.empty() ? showAll() : show(shown);
+}
+
+Point Map::inXyUnit(Point point) const {
+    if (xyUnit == system_.units) return point;
+    if (xyUnit == geo::unit::degree && system_.projectionId != tabrix::nonEarthProjection) {
+        return converted(point, system_, longLatSystem());
+    }
+    const double factor = geo::metresPerUnit(system_.units) / geo::metresPerUnit(xyUnit);
+    return {point.x * factor, point.y * factor};
+}
+
+void Map::setWindowSize(QSize size) {
+    windowSize_ = size.expandedTo({1, 1});
+    if (showsAll_) showAll();
+}
+
+void Map::showAll() {
+    Extent all;
+    for (const Layer& each : layers) {
+        if (each.isVisible) all.include(extentOf(each));
+    }
+    constexpr double margin = 0.03;
+    if (!all.empty()) show(all.widened(margin * all.width(), margin * all.height()));
+    showsAll_ = true;
+}
+
+void Map::show(const Extent& extent) {
+    centreOn(extent.centre());
+    const QSize size = page().size;
+    const double needed = std::max(extent.width() / stretch_ / size.width(), extent.height() / size.height());
+    // A single point is shown at a metre to the pixel.
+    setScale(needed > 0 ? needed : 1 / geo::metresPerUnit(system_.units));
+}
+
+void Map::centreOn(Point centre) {
+    constexpr double highestLatitude = 80;
+    centre_ = centre;
+    const double latitude = isLongLat(system_) ? std::min(std::abs(centre.y), highestLatitude) : 0;
+    stretch_ = 1 / std::cos(latitude * geo::radiansPerDegree);
+    showsAll_ = false;
+}
+
+double Map::metresPerPixel() const {
+    try {
+        const double metres = groundDistance(centre_, {centre_.x + viewport().xPerPixel, centre_.y}, system_);
+        if (metres > 0) return metres;
+    } catch (const HostError&) {
+        // The middle of the map lies beside the earth; the nominal scale serves.
+    }
+    return yPerPixel_ * geo::metresPerUnit(system_.units);
+}
+
+void Map::setMetresPerPixel(double metres) {
+    if (!(metres > 0)) throw HostError("The scale of a map must be above zero.");
+    setScale(metres / geo::metresPerUnit(system_.units));
+    setScale(yPerPixel_ * metres / metresPerPixel());
+}
+
+void Map::pan(QPointF pixels) {
+    const Viewport view = viewport();
+    centre_ = view.toWorld(view.toPixel(centre_) - pixels);
+    pageSize_.reset();
+    showsAll_ = false;
+}
+
+void Map::zoom(double factor, QPointF pixel) {
+    const Point fixed = viewport().toWorld(pixel);
+    setScale(yPerPixel_ / factor);
+    pan(pixel - viewport().toPixel(fixed));
+}
+
+Extent Map::extentOf(const Layer& layer) const {
+    if (const Raster* raster = layer.table()->raster()) return converted(raster->extent(), raster->system, system_);
+    return layer.sceneIn(system_).extent;
+}
+
+std::vector<Hit> Map::hitsAt(Point point) const {
+    constexpr double reachPixels = 4;
+    std::vector<Hit> hits;
+    for (const Layer& each : layers) {
+        if (!each.isVisible) continue;
+        for (const int row : each.sceneIn(system_).rowsAt(viewport().around(point, reachPixels))) {
+            hits.push_back({each.table(), row});
+        }
+    }
+    return hits;
+}
+
+void Map::setScale(double yPerPixel) {
+    // Between these, pixels can still be told apart and nothing overflows.
+    const double finest = 1e-12 * std::max({std::abs(centre_.x), std::abs(centre_.y), 1e-3});
+    constexpr double coarsest = 1e12;
+    yPerPixel_ = std::clamp(yPerPixel, std::min(finest, coarsest), coarsest);
+    showsAll_ = false;
+}
+
+}  // namespace desk

@@ -1,0 +1,66 @@
+#include "host/map/map_picture.h"
+
+#include <QBuffer>
+
+#include "host/data/host_error.h"
+#include "host/map/layer_painters.h"
+#include "platform/file.h"
+#include "platform/path.h"
+
+namespace desk {
+namespace {
+
+/// One flag for each row of the table, from 1; none at all when no row of it is selected.
+std::vector<bool> selectedRowsOf(const TableRef& table, const TableRef& selection) {
+    if (!selection || selection->base() != (table->base() ? table->base() : table)) return {};
+    std::vector<bool> inBase(selection->base()->rowCount() + 1);
+    for (int row = 1; row <= selection->rowCount(); ++row) inBase[selection->baseRow(row)] = true;
+    if (!table->base()) return inBase;
+
+    std::vector<bool> inQuery(table->rowCount() + 1);
+    for (int row = 1; row <= table->rowCount(); ++row) inQuery[row] = inBase[table->baseRow(row)];
+    return inQuery;
+}
+
+void drawLayer(QImage& image, const Layer& layer, const CoordSys& system, const Viewport& view,
+               const TableRef& selection) {
+    if (Raster* raster = layer.table()->raster()) return paintRaster(image, view, system, *raster);
+    const Scene& scene = layer.sceneIn(system);
+    const std::vector<bool> selected = selectedRowsOf(layer.table(), selection);
+    paintFigures(image, view, scene, selected, layer.showsArrows);
+    paintMarks(image, view, scene, selected);
+}
+
+}  // namespace
+
+MapPicture drawMap(const Map& map, const Viewport& view, const TableRef& selection) {
+    MapPicture picture{QImage(view.size, QImage::Format_RGB32), {}};
+    if (picture.image.isNull()) return {{}, {"There is not enough memory for a picture of that size."}};
+    picture.image.fill(Qt::white);
+    for (auto layer = map.layers.rbegin(); layer != map.layers.rend(); ++layer) {
+        try {
+            if (layer->isVisible) drawLayer(picture.image, *layer, map.system(), view, selection);
+        } catch (const HostError& error) {
+            picture.faults.emplace_back(error.what());
+        }
+    }
+    return picture;
+}
+
+void saveMapPicture(const Map& map, const std::string& path, QSize size, std::string format) {
+    if (size.isEmpty()) throw HostError("A picture needs a width and a height above zero.");
+    Viewport view = map.page();
+    view = view.refined(double(size.width()) / view.size.width());
+    view.size = size;
+    const MapPicture picture = drawMap(map, view);
+    if (!picture.faults.empty()) throw HostError(picture.faults.front());
+
+    if (format.empty()) format = platform::splitPath(path).extension.erase(0, 1);
+    QBuffer bytes;
+    if (format.empty() || !picture.image.save(&bytes, format.c_str())) {
+        throw HostError("Pictures cannot be saved as " + inQuotes(format) + ". Use PNG, BMP or JPEG.");
+    }
+    platform::writeWholeFile(path, {bytes.data().constData(), static_cast<std::size_t>(bytes.size())});
+}
+
+}  // namespace desk

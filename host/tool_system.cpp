@@ -1,0 +1,84 @@
+#include "host/tool_system.h"
+
+#include "gridfile/grid_header.h"
+#include "host/data/host_error.h"
+#include "platform/path.h"
+#include "platform/system.h"
+
+namespace desk {
+namespace {
+
+constexpr const char* libraryName = "luGridMan.dll";
+
+std::string viewerPath() {
+    return platform::applicationFolder() + "terrascope";
+}
+
+/// The viewer is the one tool that needs no library.
+bool startsViewerItself(const ToolSystem& system, std::string_view entry) {
+    return entry == viewEntry && !system.has(viewEntry) && platform::fileExists(viewerPath());
+}
+
+}  // namespace
+
+template <class Procedure>
+Procedure* ToolSystem::required(const std::string& entry) const {
+    if (!isStarted()) throw HostError("Lumatra is not running.");
+    Procedure* procedure = library_.proc<Procedure>(entry.c_str());
+    if (!procedure) throw HostError("Lumatra has no tool " + entry + ".");
+    return procedure;
+}
+
+void ToolSystem::start() {
+    if (isStarted()) return;
+    const std::string path = platform::applicationFolder() + libraryName;
+    platform::Module library = platform::loadModule(path);
+    auto* initDll = library.proc<std::int32_t(std::int32_t, std::int8_t, platform::Dispatch*)>("initDll");
+    if (!initDll) throw HostError("Lumatra could not be started: " + inQuotes(path) + " cannot be loaded.");
+    if (initDll(0, 1, &host_) != 0)
+        throw HostError("Lumatra could not be started. The desk works on without its tools.");
+    library_ = std::move(library);
+    call("callInitToolPad");
+    Q_EMIT startedOrEnded();
+}
+
+void ToolSystem::end() {
+    if (!isStarted()) return;
+    if (auto* clearDll = library_.proc<void()>("clearDll")) clearDll();
+    session_.controls.reset();
+    session_.variables.clear();
+    session_.metadataWalks.clear();
+    platform::freeModule(library_);
+    Q_EMIT startedOrEnded();
+}
+
+bool ToolSystem::offers(const MenuTool& tool) const {
+    return tool.entry && (has(tool.entry) || startsViewerItself(*this, tool.entry));
+}
+
+void ToolSystem::call(const std::string& entry, const std::optional<std::string>& path) {
+    if (path && startsViewerItself(*this, entry)) {
+        if (!platform::startProgram(viewerPath(), {*path})) throw HostError(inQuotes(viewerPath()) + " did not start.");
+        return;
+    }
+    // The tool may outlast an end of the system, and its code must stay until it has returned.
+    const platform::Module held = library_;
+    path ? required<void(const char*)>(entry)(path->c_str()) : required<void()>(entry)();
+}
+
+void ToolSystem::useMapTool(ObjectType type, const Path& points) {
+    const MapTool& tool = session_.controls.activeTool();
+    if (!tool.entry) throw HostError(std::string(tool.caption) + " is not one of Lumatra's tools.");
+    // Some tools ask for the place without saying in which system; any other might have no way to the map's.
+    session_.system = session_.map().system();
+    session_.toolShape = PlacedShape{{type, {points}}, session_.system};
+    call(tool.entry);
+}
+
+std::string ToolSystem::currentGridPath() const {
+    auto* currentGrid = library_.proc<const gridfile::GridHeader*()>("luGetCurrentGrid");
+    const gridfile::GridHeader* grid = currentGrid ? currentGrid() : nullptr;
+    return grid ? grid->gridPath : "";
+}
+
+}  // namespace desk
