@@ -1,6 +1,7 @@
 #include "ui/interpolation/variogram/point_variogram_analysis_form.h"
 
 #include "ui/host/host_tables.h"
+#include "ui/host/name_list.h"
 #include "ui/host/session.h"
 #include "ui/interpolation/point_input.h"
 #include "ui/interpolation/variogram/variogram_form.h"
@@ -12,18 +13,6 @@ using platform::ui::toUtf8;
 
 constexpr int helpTopic = 51;
 constexpr int lagsPerDiagonal = 250;
-constexpr std::string_view numericColumns = "2348";
-
-std::string chosenIn(const QListWidget& list) {
-    return list.currentItem() ? toUtf8(list.currentItem()->text()) : std::string();
-}
-
-void setItems(QListWidget& list, const QStringList& items) {
-    const QSignalBlocker quiet(list);
-    list.clear();
-    list.addItems(items);
-    list.setCurrentRow(0);
-}
 
 }  // namespace
 
@@ -55,13 +44,13 @@ void TpointVariogramAnalysis::FillTableList() {
 }
 
 void TpointVariogramAnalysis::ListBox1Click() {
-    const std::string table = chosenIn(*ListBox1);
+    const std::string table = toUtf8(chosenIn(*ListBox1));
     setItems(*ListBox2, table.empty() ? QStringList() : columnNames(table, numericColumns));
 }
 
 void TpointVariogramAnalysis::Button4Click() {
-    const std::string table = chosenIn(*ListBox1);
-    const std::string valueColumn = chosenIn(*ListBox2);
+    const std::string table = toUtf8(chosenIn(*ListBox1));
+    const std::string valueColumn = toUtf8(chosenIn(*ListBox2));
     if (table.empty()) return refuse("Please select a table", ListBox1);
     if (valueColumn.empty()) return refuse("Please select a column", ListBox2);
 

@@ -71,6 +71,12 @@ GridDimensions KrigingGridPage::dimensions(double cellSize) const {
     return GridDimensions::of(nodes.columns, nodes.rows);
 }
 
+bool KrigingGridPage::acceptsCellSize(double cellSize) const {
+    // Even points on a line get two rows, so only the longer side sets limits.
+    const double side = std::max(data().box.width(), data().box.height());
+    return acceptCellSize(side, side, cellSize);
+}
+
 void KrigingGridPage::cellSizeChanged() {
     showEstimate();
     variogramDisplay.setLagDistance(DoubleEdit14->Value(), DoubleEdit14->Value());

@@ -35,6 +35,7 @@ private:
     void layOut();
     void setDefaults() override;
     GridDimensions dimensions(double cellSize) const override;
+    bool acceptsCellSize(double cellSize) const override;
     void cellSizeChanged() override;
 
     /// Fits a model unless there is one; if that fails, the user may set it. False when there is none in the end.

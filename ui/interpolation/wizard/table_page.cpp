@@ -2,6 +2,7 @@
 
 #include "platform/ui/dialogs.h"
 #include "ui/host/host_tables.h"
+#include "ui/host/name_list.h"
 #include "ui/host/session.h"
 #include "ui/host/unit_list.h"
 #include "ui/interpolation/wizard/start_page.h"
@@ -12,25 +13,7 @@ namespace {
 
 using platform::ui::toUtf8;
 
-constexpr std::string_view numericColumns = "2348";
 constexpr int longestText = 31;
-
-QString chosenIn(const QListWidget& list) {
-    return list.currentItem() ? list.currentItem()->text() : QString();
-}
-
-/// The entry of that name, else the first.
-void choose(QListWidget& list, const QString& name) {
-    const QList<QListWidgetItem*> found = list.findItems(name, Qt::MatchExactly);
-    list.setCurrentRow(found.isEmpty() ? 0 : list.row(found.front()));
-}
-
-void setItems(QListWidget& list, const QStringList& items) {
-    const QSignalBlocker quiet(list);
-    list.clear();
-    list.addItems(items);
-    list.setCurrentRow(0);
-}
 
 void setItems(QComboBox& combo, const QStringList& items, int preferred) {
     combo.clear();

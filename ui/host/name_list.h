@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QListWidget>
+#include <string_view>
+
+/// Lists from which the user chooses one table or column.
+namespace gridman {
+
+/// The filter for `columnNames` that lets decimal, integer, small integer and float columns pass.
+constexpr std::string_view numericColumns = "2348";
+
+/// Empty when nothing is chosen.
+inline QString chosenIn(const QListWidget& list) {
+    return list.currentItem() ? list.currentItem()->text() : QString();
+}
+
+/// Chooses the entry of that name, else the first.
+inline void choose(QListWidget& list, const QString& name) {
+    const QList<QListWidgetItem*> found = list.findItems(name, Qt::MatchExactly);
+    list.setCurrentRow(found.isEmpty() ? 0 : list.row(found.front()));
+}
+
+/// Replaces the entries and chooses the first, without a signal.
+inline void setItems(QListWidget& list, const QStringList& items) {
+    const QSignalBlocker quiet(list);
+    list.clear();
+    list.addItems(items);
+    list.setCurrentRow(0);
+}
+
+}  // namespace gridman
