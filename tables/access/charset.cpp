@@ -143,10 +143,6 @@ bool isAscii(char byte) {
     return static_cast<unsigned char>(byte) < 0x80;
 }
 
-std::size_t characterLength(char firstByte, CharsetId charset) {
-    return IsDbcsLeadByte(firstByte, charset) ? 2 : 1;
-}
-
 std::string lmbcsCharacter(int group, char byte) {
     const CodePage* page = group == 1 || group == 2 ? CodePage::find(group == 1 ? 850 : 851) : nullptr;
     if (page == nullptr || isAscii(byte)) return {replacement};
@@ -212,7 +208,8 @@ bool IsDbcsLeadByte(char byte, CharsetId charset) {
 std::string_view CutText(std::string_view text, std::size_t maxBytes, CharsetId charset) {
     if (text.size() <= maxBytes || !IsMultiByteCharset(charset)) return text.substr(0, maxBytes);
     std::size_t end = 0;
-    while (end + characterLength(text[end], charset) <= maxBytes) end += characterLength(text[end], charset);
+    while (end + characterLength(text.substr(end), charset) <= maxBytes)
+        end += characterLength(text.substr(end), charset);
     return text.substr(0, end);
 }
 
@@ -304,7 +301,7 @@ bool EqualTextNoCase(std::string_view a, std::string_view b, CharsetId charset) 
 
 std::size_t FindCharMB(std::string_view text, char byte, std::size_t start, CharsetId charset) {
     if (!IsMultiByteCharset(charset)) return text.find(byte, start);
-    for (std::size_t at = start; at < text.size(); at += characterLength(text[at], charset)) {
+    for (std::size_t at = start; at < text.size(); at += characterLength(text.substr(at), charset)) {
         if (text[at] == byte) return at;
     }
     return std::string_view::npos;
@@ -312,7 +309,7 @@ std::size_t FindCharMB(std::string_view text, char byte, std::size_t start, Char
 
 std::size_t FindLastCharMB(std::string_view text, char byte, CharsetId charset) {
     std::size_t last = std::string_view::npos;
-    for (std::size_t at = 0; at < text.size(); at += characterLength(text[at], charset)) {
+    for (std::size_t at = 0; at < text.size(); at += characterLength(text.substr(at), charset)) {
         if (text[at] == byte) last = at;
     }
     return last;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bitset>
+#include <limits>
 
 #include "platform/file.h"
 #include "platform/path.h"
@@ -15,17 +16,21 @@ std::size_t keyLengthOf(const FieldRecord& field) {
     return std::min(IndexKeySize(field.type, field.width), IndexFile::maxKeyLength);
 }
 
-struct Search {
-    IndexKey key;
-    /// A key may hold only the start of a text.
-    std::string wholeText{};
-    std::int32_t lastRow = 0;
-    std::optional<IndexPosition> position{};
-};
-
 }  // namespace
 
+struct FieldIndexes::Sought {
+    IndexKey key;
+    /// A key may hold only the start of a text.
+    std::string wholeText;
+};
+
 struct FieldIndexes::FieldIndex {
+    struct Search {
+        Sought sought;
+        std::int32_t lastRow = 0;
+        std::optional<IndexPosition> position{};
+    };
+
     std::size_t field;
     FieldIndexLink link;
     /// Of the row at hand, before and after its change.
@@ -116,14 +121,21 @@ bool FieldIndexes::attach() {
     bool inStep = false;
     keepUp(
         [&] { inStep = file_ && std::ranges::all_of(indexes_, [&](FieldIndex& index) { return isInStep(index); }); });
+    // Keys of another order would hide texts that are not ASCII, so the first search makes its own.
+    damaged_ = damaged_ || (inStep && std::ranges::any_of(indexes_, [&](const FieldIndex& index) {
+                                return isOfAnotherOrder(index.field);
+                            }));
     return inStep;
+}
+
+bool FieldIndexes::isOfAnotherOrder(std::size_t field) const {
+    return fields_[field].type == FieldType::Char && !file_->hasCurrentSortOrder();
 }
 
 /// What can be told without a pass over the rows. An index that missed appended rows lacks the key of the last.
 bool FieldIndexes::isInStep(FieldIndex& index) {
     if (file_->keyLength(index.link.number) != index.key.size()) return false;
-    // Such an index finds ASCII texts, but must not be given keys of another order.
-    if (fields_[index.field].type == FieldType::Char && !file_->hasCurrentSortOrder()) return mode_ == AccessMode::Read;
+    if (isOfAnotherOrder(index.field)) return mode_ == AccessMode::Read;
     if (readKey(data_.rowCount, index.field, index.key) != RowRead::Read) return true;
     IndexTree tree = file_->tree(index.link.number);
     return index.link.unique ? tree.contains(index.key.data()) : tree.contains(index.key.data(), data_.rowCount);
@@ -141,7 +153,7 @@ bool FieldIndexes::gather(std::size_t field, IndexEntries& entries) {
 }
 
 bool FieldIndexes::rebuild() {
-    if (mode_ == AccessMode::Read || !file_->beginChange()) return false;
+    if (mode_ != AccessMode::Read && !file_->beginChange()) return false;
     file_->clear();
     damaged_ = false;
     keepUp([&] {
@@ -263,8 +275,7 @@ bool FieldIndexes::addIndex(std::size_t field, bool unique) {
     if (!file_) file_ = IndexFile::CreateIndexFile(RegisterFile(path_));
     if (!file_ || !beginChange()) return fail(error::indexFileNotOpened);
     if (!file_->canAddOrDrop()) return fail(error::indexNotAdded);
-    const bool needsOtherOrder = fields_[field].type == FieldType::Char && !file_->hasCurrentSortOrder();
-    if ((damaged_ || needsOtherOrder) && !rebuild()) return fail(error::indexNotAdded);
+    if ((damaged_ || isOfAnotherOrder(field)) && !rebuild()) return fail(error::indexNotAdded);
     const int number = file_->freeNumber();
     if (number == 0) return fail(error::indexNotAdded);
 
@@ -289,57 +300,99 @@ bool FieldIndexes::DropFieldIndex(std::size_t field) {
     return true;
 }
 
+/// None for a value that the field can't have.
+std::optional<FieldIndexes::Sought> FieldIndexes::soughtIn(std::size_t field, const TableValue& value) const {
+    const FieldRecord& record = fields_.at(field);
+    Sought sought{IndexKey(keyLengthOf(record)), record.type == FieldType::Char ? KeyText(ValueToText(value)) : ""};
+    if (!StoreValueInField(value, record.type, record.decimals, sought.key)) return std::nullopt;
+    return sought;
+}
+
+/// Runs a search through a field's tree, and once more when it has met damage that can be mended.
+template <class Search>
+std::optional<std::int32_t> FieldIndexes::searchTree(std::size_t field, Search search) {
+    FieldIndex* index = indexOf(field);
+    if (index == nullptr) {
+        PushError(error::noIndex, fields_.at(field).name);
+        return std::nullopt;
+    }
+    std::optional<std::int32_t> row;
+    const auto attempt = [&] {
+        settle(*index);
+        IndexTree tree = file_->tree(index->link.number);
+        row = search(*index, tree);
+    };
+    keepUp(attempt);
+    if (damaged_ && rebuild()) keepUp(attempt);
+    if (damaged_) PushError(error::indexDamaged, file_->file().name());
+    return row;
+}
+
+/// Throws unless an entry has the key of its row. False for a deleted row.
+bool FieldIndexes::confirm(FieldIndex& index, const IndexTree::Entry& entry) {
+    const RowRead outcome = readKey(entry.row, index.field, index.key);
+    if (outcome == RowRead::Deleted) return false;
+    if (outcome == RowRead::Failed || !std::equal(index.key.begin(), index.key.end(), entry.key)) {
+        throw IndexUnusable("A key isn't its row's");
+    }
+    return true;
+}
+
+/// An entry whose key is damaged, but still in order, stands right before or behind those of its true key.
+void FieldIndexes::confirmBeside(FieldIndex& index, IndexTree& tree, const IndexKey& key, bool behind) {
+    IndexPosition position;
+    tree.seek(position, key.data(), behind ? std::numeric_limits<std::int32_t>::max() : 0);
+    const IndexTree::Entry entry = behind ? tree.next(position) : tree.previous(position);
+    if (entry.key != nullptr) confirm(index, entry);
+}
+
+/// For the row that was confirmed last, and has the sought key.
+bool FieldIndexes::hasWholeText(const Sought& sought) const {
+    return value_.kind != FieldType::Char || KeyText(value_.text) == sought.wholeText;
+}
+
 std::optional<std::int32_t> FieldIndexes::FindFieldKey(std::size_t field, const TableValue& value) {
     if (FieldIndex* index = indexOf(field)) {
-        const FieldRecord& record = fields_[field];
         index->search.reset();
-        if (StoreValueInField(value, record.type, record.decimals, index->key)) {
-            index->search = Search{index->key, record.type == FieldType::Char ? KeyText(ValueToText(value)) : ""};
-        }
+        if (auto sought = soughtIn(field, value)) index->search = {std::move(*sought)};
     }
     return NextFieldKey(field);
 }
 
 std::optional<std::int32_t> FieldIndexes::NextFieldKey(std::size_t field) {
-    std::optional<std::int32_t> row;
-    readTree(field, [&](IndexTree& tree) { row = stepSearch(*indexOf(field), tree); });
-    return row;
+    return searchTree(field, [&](FieldIndex& index, IndexTree& tree) { return stepSearch(index, tree); });
 }
 
-bool FieldIndexes::readTree(std::size_t field, const std::function<void(IndexTree&)>& work) {
-    FieldIndex* index = indexOf(field);
-    if (index == nullptr) {
-        PushError(error::noIndex, fields_.at(field).name);
-        return false;
-    }
-    const auto attempt = [&] {
-        settle(*index);
-        IndexTree tree = file_->tree(index->link.number);
-        work(tree);
-    };
-    keepUp(attempt);
-    if (damaged_ && rebuild()) keepUp(attempt);
-    if (damaged_) PushError(error::indexDamaged, file_->file().name());
-    return !damaged_;
-}
-
-/// Every entry is held against its row, so that a stale index is found out instead of giving a wrong one.
 std::int32_t FieldIndexes::stepSearch(FieldIndex& index, IndexTree& tree) {
     if (!index.search) return 0;
-    Search& search = *index.search;
-    if (!search.position) tree.seek(search.position.emplace(), search.key.data(), search.lastRow);
-
-    for (auto entry = tree.next(*search.position); tree.isKey(entry, search.key.data());
-         entry = tree.next(*search.position)) {
-        const RowRead outcome = readKey(entry.row, index.field, index.key);
-        if (outcome == RowRead::Deleted) continue;
-        if (outcome == RowRead::Failed || index.key != search.key) throw IndexUnusable("A key isn't its row's");
-        if (value_.kind == FieldType::Char && KeyText(value_.text) != search.wholeText) continue;
-        search.lastRow = entry.row;
-        return entry.row;
+    auto& [sought, lastRow, position] = *index.search;
+    if (!position) {
+        confirmBeside(index, tree, sought.key, false);
+        tree.seek(position.emplace(), sought.key.data(), lastRow);
+    }
+    for (auto entry = tree.next(*position); entry.key != nullptr; entry = tree.next(*position)) {
+        const bool isLive = confirm(index, entry);
+        if (!tree.isKey(entry, sought.key.data())) break;
+        if (isLive && hasWholeText(sought)) return lastRow = entry.row;
     }
     index.search.reset();
     return 0;
+}
+
+std::optional<std::int32_t> FieldIndexes::moveWalk(std::size_t field, KeyWalk& walk, KeyCommand command,
+                                                   const TableValue& value,
+                                                   const std::function<std::int32_t(std::int32_t)>& mapRow) {
+    const auto sought = TakesKey(command) ? soughtIn(field, value) : Sought{};
+    return searchTree(field, [&](FieldIndex& index, IndexTree& tree) {
+        if (!sought) return 0;
+        if (command == KeyCommand::Find || command == KeyCommand::FindLast) {
+            confirmBeside(index, tree, sought->key, command == KeyCommand::FindLast);
+        }
+        return walk.move(tree, command, sought->key, [&](const IndexTree::Entry& entry) {
+            if (!confirm(index, entry)) return 0;
+            return index.key != sought->key || hasWholeText(*sought) ? mapRow(entry.row) : 0;
+        });
+    });
 }
 
 }  // namespace tabrix

@@ -8,14 +8,12 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "tables/access/index/index_key.h"
+#include "tables/access/index/key_walk.h"
 #include "tables/access/table_data.h"
 
 namespace tabrix LU_DOOR {
 
-class IndexEntries;
 class IndexFile;
-class IndexTree;
 
 /// The indexes of one open table, and the way to change its rows so that they never drift from the data.
 ///
@@ -23,6 +21,9 @@ class IndexTree;
 /// Keys are made from what the data holds, not from what was offered to it. Before the first change the index file is
 /// marked as unusable, and it becomes usable again only after the rows are on the disk; so whatever stops the process,
 /// the next open finds an index that is right or one that it builds anew.
+///
+/// No search believes the file: every entry that it meets, and those on both sides of the key, are held against their
+/// rows. An index found wrong then is built anew, in read mode in memory only.
 ///
 ///     BeginDataAccess(data, mode);
 ///     FieldIndexes indexes(tabPath, data, fields);
@@ -62,17 +63,20 @@ public:
     std::optional<std::int32_t> FindFieldKey(std::size_t field, const TableValue& value);
     /// The next row of the field's last search; 0 when there is none or the table has changed since.
     std::optional<std::int32_t> NextFieldKey(std::size_t field);
-    /// Lends a field's tree to work that only reads it, and that starts again when it meets damage that can be mended.
-    /// Fails as `FindFieldKey` does.
-    bool readTree(std::size_t field, const std::function<void(IndexTree&)>& work);
+    /// Moves a walk through a field's index, over the rows that `mapRow` gives a number other than 0, and gives that
+    /// number; 0 when the command finds nothing. Fails as `FindFieldKey` does.
+    std::optional<std::int32_t> moveWalk(std::size_t field, KeyWalk& walk, KeyCommand command, const TableValue& value,
+                                         const std::function<std::int32_t(std::int32_t)>& mapRow = std::identity());
 
 private:
     struct FieldIndex;
+    struct Sought;
 
     void listIndex(std::size_t field);
     FieldIndex* indexOf(std::size_t field);
     bool attach();
     bool isInStep(FieldIndex& index);
+    bool isOfAnotherOrder(std::size_t field) const;
     bool renumber();
     bool rebuild();
     void discardFile();
@@ -85,6 +89,13 @@ private:
     void keepUp(Work work);
     void replaceKey(FieldIndex& index, std::int32_t row);
     void settle(FieldIndex& index);
+
+    std::optional<Sought> soughtIn(std::size_t field, const TableValue& value) const;
+    template <class Search>
+    std::optional<std::int32_t> searchTree(std::size_t field, Search search);
+    bool confirm(FieldIndex& index, const IndexTree::Entry& entry);
+    void confirmBeside(FieldIndex& index, IndexTree& tree, const IndexKey& key, bool behind);
+    bool hasWholeText(const Sought& sought) const;
     std::int32_t stepSearch(FieldIndex& index, IndexTree& tree);
 
     std::string path_;

@@ -24,18 +24,7 @@ TbxlFlag TbxlCreateFieldIndex(TbxlHandle handle, int field) {
     return runExport(false, [&] {
         TableObject& table = changeableTableOf(handle);
         table.endKeySearches();
-        if (!hasField(table, field)) return false;
-
-        const bool wasIndexed = table.fields()[field - 1].link.has_value();
-        if (!table.indexes.CreateFieldIndex(field - 1)) return false;
-        try {
-            if (!wasIndexed) SaveTableDefinition(table);
-        } catch (const TableError&) {
-            // No later open would know of the index.
-            table.indexes.DropFieldIndex(field - 1);
-            throw;
-        }
-        return true;
+        return hasField(table, field) && indexField(table, field - 1);
     });
 }
 

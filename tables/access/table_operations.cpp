@@ -33,7 +33,7 @@ TableSlot moveTable(const std::string& fromTab, const std::string& toTab) {
     const std::vector<std::string> left = placeTable(replacement, fromTab, toTab, error::alreadyOpen);
     TableSlot table = OpenTable(toTab, AccessMode::Update);
     platform::syncFolder(platform::folderOf(toTab));
-    require(DeleteFilesSafely(left), error::notRenamed, fromTab);
+    for (const std::string& file : left) replacement.setAside(file);
     replacement.commit();
     return table;
 }

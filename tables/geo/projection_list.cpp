@@ -5,7 +5,6 @@
 #include "platform/file.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
-#include "platform/system.h"
 #include "platform/text.h"
 #include "tables/access/errors.h"
 #include "tables/access/files/file_paths.h"
@@ -77,9 +76,7 @@ struct FileStamp {
 
 std::string projectionListPath() {
     const std::string name = GetMessageText(listNameMessage) + std::string(FileKindExtension(FileKind::Prj));
-    if (const auto path = LocateSupportFile(name, FileKind::Prj)) return *path;
-    // The list that is shipped lies with the libraries, whichever program has loaded them.
-    return LocateSupportFile(platform::joinPath(platform::applicationFolder(), name), FileKind::Prj).value_or("");
+    return LocateSupportFile(name, FileKind::Prj).value_or("");
 }
 
 std::optional<std::string> LookupProjectionName(const CoordSysContext& context) {

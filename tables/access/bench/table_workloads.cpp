@@ -11,7 +11,7 @@ namespace {
 using harness::Run;
 using harness::Workload;
 
-enum class With { Nothing, Points, Index };
+enum class With { Nothing, Points, Index, TextIndex };
 
 /// Rows of a name, a key in no order and a height, and the table that they go into.
 class SampleTable {
@@ -20,7 +20,7 @@ public:
 
     explicit SampleTable(const Run& run) : path_(run.folder().path("sample.TAB")), points_(run.points()) {
         for (std::size_t row = 0; row < points_.size(); ++row) {
-            texts_.push_back(platform::formatted("\"site %zu\"\t%d\t%.3f", row, keyOf(row), points_[row].z));
+            texts_.push_back(platform::formatted("\"site %d\"\t%d\t%.3f", keyOf(row) / 7, keyOf(row), points_[row].z));
         }
     }
 
@@ -34,6 +34,7 @@ public:
         if (with == With::Points) layout.coordSys = samples::coordSysOf();
         Table table = Table::create(path_, layout);
         if (with == With::Index) checkResult(TbxlCreateFieldIndex(table.handle(), keyField));
+        if (with == With::TextIndex) checkResult(TbxlCreateFieldIndex(table.handle(), 1));
         table.close();
     }
 
@@ -59,6 +60,18 @@ std::function<void(Run&)> inserting(With with) {
     return [with](Run& run) {
         const SampleTable sample(run);
         run.measure([&] { return sample.fill(with); }, [&] { sample.create(with); });
+    };
+}
+
+/// The same into a table that has as many rows already.
+std::function<void(Run&)> appending(With with) {
+    return [with](Run& run) {
+        const SampleTable sample(run);
+        const auto prepare = [&] {
+            sample.create(with);
+            sample.fill(with);
+        };
+        run.measure([&] { return sample.fill(with); }, prepare);
     };
 }
 
@@ -114,6 +127,10 @@ double searchOften(const SampleTable& sample) {
 const Workload insertPoints("table-insert-points", {"1m"}, "2k", inserting(With::Points));
 const Workload insertPlain("table-insert-plain", {"100k"}, "2k", inserting(With::Nothing));
 const Workload insertIndexed("table-insert-indexed", {"100k"}, "2k", inserting(With::Index));
+const Workload insertByText("table-insert-text-index", {"100k"}, "2k", inserting(With::TextIndex));
+const Workload appendPlain("table-append-plain", {"100k"}, "2k", appending(With::Nothing));
+const Workload appendIndexed("table-append-indexed", {"100k"}, "2k", appending(With::Index));
+const Workload appendByText("table-append-text-index", {"100k"}, "2k", appending(With::TextIndex));
 const Workload readPoints("table-read-points", {"1m"}, "2k", onFilledTable(With::Points, readAsText));
 const Workload fetchPoints("table-fetch-points", {"1m"}, "2k", onFilledTable(With::Points, readTyped));
 const Workload open100("table-open-100-times", {"1k", "1m"}, "2k", onFilledTable(With::Points, openOften));

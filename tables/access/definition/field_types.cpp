@@ -4,13 +4,11 @@
 
 #include "platform/text.h"
 #include "tables/access/errors.h"
+#include "tables/access/field_limits.h"
 #include "tables/access/syntax/clauses.h"
 
 namespace tabrix {
 namespace {
-
-constexpr int maxCharWidth = 254;
-constexpr int maxDecimalWidth = 20;
 
 struct TypeName {
     FieldType type;

@@ -14,6 +14,7 @@
 #include "platform/system.h"
 #include "platform/text.h"
 #include "tables/access/errors.h"
+#include "tables/access/files/file_replacement.h"
 #include "tables/access/values/text_routines.h"
 
 namespace tabrix {
@@ -153,19 +154,14 @@ bool MoveFile(const std::string& from, const std::string& to) {
 
 bool DeleteFilesSafely(std::span<const std::string> paths) {
     // What can be moved aside can be removed, and until then every move can be undone.
-    std::vector<std::string> movedAside;
-    for (const std::string& path : paths) {
-        const auto aside = MakeTempFileName(platform::folderOf(path));
-        if (aside && renamePath(path, *aside)) {
-            movedAside.push_back(*aside);
-            continue;
-        }
-        if (aside) platform::removeFile(*aside);
-        for (std::size_t i = movedAside.size(); i-- > 0;) renamePath(movedAside[i], paths[i]);
+    try {
+        FileReplacement replacement;
+        for (const std::string& path : paths) replacement.setAside(path);
+        replacement.commit();
+        return true;
+    } catch (const std::runtime_error&) {
         return false;
     }
-    for (const std::string& aside : movedAside) platform::removeFile(aside);
-    return true;
 }
 
 }  // namespace tabrix

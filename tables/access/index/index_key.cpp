@@ -69,7 +69,9 @@ bool StoreValueInField(const TableValue& value, FieldType type, int decimals, In
         return AssignValue(converted, value) && StoreValueInField(converted, type, decimals, key);
     }
     if (type == FieldType::Char) {
-        const std::string text = KeyText(value.text);
+        static std::string text;  // keeps its memory from key to key
+        text = TrimTrailingBlanks(value.text);
+        NormalizeTextForKey(text);
         std::fill(std::copy_n(text.begin(), std::min(text.size(), key.size()), key.begin()), key.end(), 0);
         return true;
     }

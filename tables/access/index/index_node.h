@@ -18,6 +18,7 @@ public:
 
     std::uint32_t offset() const { return offset_; }
     std::uint32_t count() const { return platform::get32(bytes_ + IndexPage::countAt); }
+    std::uint32_t previous() const { return platform::get32(bytes_ + IndexPage::previousAt); }
     std::uint32_t next() const { return platform::get32(bytes_ + IndexPage::nextAt); }
     const std::uint8_t* key(std::uint32_t i) const { return entry(i); }
     std::uint32_t value(std::uint32_t i) const { return platform::get32(entry(i) + keyLength_); }
@@ -33,9 +34,11 @@ public:
         platform::put32(entry(i) + keyLength_, value);
     }
 
+    /// Leaves zeros behind the last entry, so that what stands there tells of a damaged count.
     void erase(std::uint32_t first, std::uint32_t entries) const {
         std::memmove(entry(first), entry(first + entries), (count() - first - entries) * entrySize());
         setCount(count() - entries);
+        std::memset(entry(count()), 0, entries * entrySize());
     }
 
     /// Moves entries to position `at` of another page.

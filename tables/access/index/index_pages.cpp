@@ -64,7 +64,9 @@ std::uint32_t IndexPages::allocate() {
     IndexPage& page = at(offset);
     if (page.role != 0 && page.role != freeRole) throw IndexUnusable("A page in use is listed as free");
     firstFree_ = platform::get32(&page.bytes[IndexPage::nextAt]);
-    page = {.bytes = newBytes(), .changed = true};
+    std::fill_n(page.bytes.get(), pageSize_, 0);
+    page.role = 0;
+    page.changed = true;
     return offset;
 }
 

@@ -7,6 +7,8 @@ namespace tabrix {
 namespace {
 
 constexpr std::array<std::uint8_t, 256> zeroKey{};
+/// Of a page that has been taken out of its tree. No tree has the number 0.
+constexpr std::uint32_t takenRole = 1;
 
 /// A key that is compared with many others, most of which its first eight bytes tell apart.
 class SoughtKey {
@@ -46,6 +48,22 @@ std::uint32_t firstWhere(std::uint32_t first, std::uint32_t end, Predicate holds
     return first;
 }
 
+/// Null stands for no bound.
+void requireOrder(const std::uint8_t* a, const std::uint8_t* b, std::size_t keyLength) {
+    if (a != nullptr && b != nullptr && std::memcmp(a, b, keyLength) > 0) throw IndexUnusable("Keys are unsorted");
+}
+
+/// A damaged count or link above the leaves shows as two leaves that the tree has side by side, and their links don't.
+void requireNeighbours(const IndexNode& left, const IndexNode& right) {
+    if (left.next() != right.offset() || right.previous() != left.offset()) throw IndexUnusable("Leaves are missing");
+}
+
+bool standsBefore(const IndexNode& a, std::uint32_t entryOfA, const IndexNode& b, std::uint32_t entryOfB,
+                  std::size_t keyLength) {
+    const int order = std::memcmp(a.key(entryOfA), b.key(entryOfB), keyLength);
+    return order != 0 ? order < 0 : a.value(entryOfA) < b.value(entryOfB);
+}
+
 }  // namespace
 
 IndexSlot IndexSlot::forKeys(std::size_t keyLength, std::uint32_t pageSize) {
@@ -61,16 +79,24 @@ void IndexTree::check(const IndexNode& node, std::uint32_t height, const std::ui
                       const std::uint8_t* highest) const {
     const bool mayBeEmpty = slot_.depth == 1;
     if (node.count() > slot_.maxEntries || (node.count() == 0 && !mayBeEmpty)) throw IndexUnusable("A count is wrong");
-    const auto requireOrder = [&](const std::uint8_t* a, const std::uint8_t* b) {
-        if (a != nullptr && b != nullptr && std::memcmp(a, b, keyLength()) > 0)
-            throw IndexUnusable("Keys are unsorted");
-    };
     // The first key of an inner page is never compared.
     for (std::uint32_t i = height == 0 ? 0 : 1; i < node.count(); ++i) {
-        requireOrder(lowest, node.key(i));
+        requireOrder(lowest, node.key(i), keyLength());
         lowest = node.key(i);
     }
-    requireOrder(lowest, highest);
+    requireOrder(lowest, highest, keyLength());
+    if (height == 0 && hidesEntry(node)) throw IndexUnusable("A count is too low");
+}
+
+/// Whether what stands behind a leaf's last entry belongs between that and the next leaf's first. Other writers leave
+/// old entries there, which as a rule don't.
+bool IndexTree::hidesEntry(const IndexNode& leaf) const {
+    const std::uint32_t behind = leaf.count();
+    if (behind == slot_.maxEntries || leaf.value(behind) == 0) return false;
+    if (behind > 0 && !standsBefore(leaf, behind - 1, leaf, behind, keyLength())) return false;
+    if (leaf.next() == 0) return true;
+    const IndexNode next(pages_.at(leaf.next()).bytes.get(), leaf.next(), slot_.keyLength);
+    return standsBefore(leaf, behind, next, 0, keyLength());
 }
 
 IndexNode IndexTree::node(std::uint32_t offset, std::uint32_t height, const std::uint8_t* lowest,
@@ -136,14 +162,23 @@ bool IndexTree::enterNeighbourLeaf(IndexPosition& position, bool forward) {
     const auto isOutermost = [&](const auto& step) { return step.entry == (forward ? step.node.count() - 1 : 0); };
     std::uint32_t height = 1;
     while (height < slot_.depth && isOutermost(steps[height])) ++height;
-    if (height == slot_.depth) return false;
+    const IndexNode leaf = steps[0].node;
+    if (height == slot_.depth) {
+        if ((forward ? leaf.next() : leaf.previous()) != 0) throw IndexUnusable("Leaves are missing");
+        return false;
+    }
     if (++position.leavesPassed > pages_.pageCount()) throw IndexUnusable("Two links lead to one page");
+    const std::uint8_t* separator = steps[height].node.key(steps[height].entry + (forward ? 1 : 0));
     steps[height].entry += forward ? 1 : -1;
     for (; height > 0; --height) {
         const IndexNode below = child(steps[height].node, steps[height].entry, height);
         const std::uint32_t last = height == 1 ? below.count() : below.count() - 1;
         steps[height - 1] = {below, forward ? 0 : last};
     }
+    const auto [left, right] = forward ? std::pair(leaf, steps[0].node) : std::pair(steps[0].node, leaf);
+    requireNeighbours(left, right);
+    requireOrder(left.key(left.count() - 1), separator, keyLength());
+    requireOrder(separator, right.key(0), keyLength());
     return true;
 }
 
@@ -235,15 +270,18 @@ void IndexTree::insert(const std::uint8_t* key, std::int32_t row) {
 }
 
 void IndexTree::append(IndexEntries& entries, bool unique) {
+    if (entries.size() == 0) return;
     if (unique) entries.dropDuplicates();
-    if (root().count() == 0) {
-        pages_.release(std::exchange(slot_.root, 0));
-        return build(entries);
-    }
-    // So many entries touch most pages, which are cheaper to read in long runs than one by one.
-    if (entries.size() > pages_.pageCount()) pages_.readAll();
-
     IndexPosition position;
+    seek(position, entries.key(0), entries.row(0));
+
+    // So many entries touch most pages, unless they all go to the end. Those are cheaper to read in long runs than one
+    // by one, and to fill anew than to split.
+    const bool isEmpty = root().count() == 0;
+    if (isEmpty || (entries.size() > pages_.pageCount() && position.steps[0].node.next() != 0)) {
+        if (!isEmpty) pages_.readAll();
+        if (isEmpty || !unique) return merge(entries);
+    }
     for (std::size_t i = 0; i < entries.size(); ++i) {
         const std::uint8_t* key = entries.key(i);
         if (unique && contains(key)) continue;
@@ -327,8 +365,8 @@ bool IndexTree::erase(const std::uint8_t* key, std::int32_t row) {
 }
 
 /// Fills pages from left to right; the last two share their entries, so that neither is less than half full.
-template <class EntryAt>
-std::vector<IndexNode> IndexTree::buildLevel(std::size_t count, std::uint32_t height, EntryAt entryAt) {
+template <class NextEntry>
+std::vector<IndexNode> IndexTree::buildLevel(std::size_t count, std::uint32_t height, NextEntry nextEntry) {
     std::vector<IndexNode> level;
     std::size_t done = 0;
     do {
@@ -337,7 +375,7 @@ std::vector<IndexNode> IndexTree::buildLevel(std::size_t count, std::uint32_t he
         const std::size_t taken = lastButOne ? left / 2 : std::min<std::size_t>(left, slot_.maxEntries);
         const IndexNode page = newNode(height);
         for (std::uint32_t i = 0; i < taken; ++i) {
-            const auto [key, value] = entryAt(done++);
+            const auto [key, value] = nextEntry(done++);
             page.insert(i, key, value);
         }
         if (!level.empty()) link(level.back(), page.offset(), height);
@@ -346,9 +384,9 @@ std::vector<IndexNode> IndexTree::buildLevel(std::size_t count, std::uint32_t he
     return level;
 }
 
-void IndexTree::build(const IndexEntries& entries) {
-    auto level =
-        buildLevel(entries.size(), 0, [&](std::size_t i) { return std::pair(entries.key(i), entries.row(i)); });
+template <class NextEntry>
+void IndexTree::buildFrom(std::size_t count, NextEntry nextEntry) {
+    auto level = buildLevel(count, 0, nextEntry);
     for (slot_.depth = 1; level.size() > 1; ++slot_.depth) {
         level = buildLevel(level.size(), slot_.depth, [&](std::size_t i) {
             return std::pair(i == 0 ? zeroKey.data() : level[i].key(0), level[i].offset());
@@ -357,19 +395,60 @@ void IndexTree::build(const IndexEntries& entries) {
     slot_.root = level.front().offset();
 }
 
-void IndexTree::release() {
-    std::vector<IndexNode> all{root()};
-    std::size_t levelStart = 0;
+void IndexTree::build(const IndexEntries& entries) {
+    buildFrom(entries.size(), [&](std::size_t i) { return std::pair(entries.key(i), entries.row(i)); });
+}
+
+/// Builds the tree anew from its own entries and these. Each old leaf is given back as soon as it is read, to become
+/// one of the new ones.
+void IndexTree::merge(const IndexEntries& entries) {
+    std::vector<IndexNode> leaves = takeLeaves();
+    std::size_t count = entries.size();
+    for (const IndexNode& leaf : leaves) count += leaf.count();
+
+    auto leaf = leaves.begin();
+    if (leaf->count() == 0) pages_.chainAsFree(leaf++->offset());
+    std::uint32_t inLeaf = 0;
+    std::size_t added = 0;
+    buildFrom(count, [&](std::size_t) -> std::pair<const std::uint8_t*, std::uint32_t> {
+        const bool takesAdded =
+            leaf == leaves.end() ||
+            (added < entries.size() && std::memcmp(entries.key(added), leaf->key(inLeaf), keyLength()) < 0);
+        if (takesAdded) {
+            const std::size_t i = added++;
+            return {entries.key(i), entries.row(i)};
+        }
+        const std::pair old(leaf->key(inLeaf), leaf->value(inLeaf));
+        if (++inLeaf == leaf->count()) {
+            pages_.chainAsFree(leaf++->offset());
+            inLeaf = 0;
+        }
+        return old;
+    });
+}
+
+/// Leaves the slot without a root, and gives the inner pages back.
+std::vector<IndexNode> IndexTree::takeLeaves() {
+    std::vector<IndexNode> level{root()};
     for (std::uint32_t height = slot_.depth - 1; height > 0; --height) {
-        for (const std::size_t levelEnd = all.size(); levelStart < levelEnd; ++levelStart) {
-            const IndexNode parent = all[levelStart];
-            for (std::uint32_t i = 0; i < parent.count(); ++i) all.push_back(child(parent, i, height));
-            if (all.size() > pages_.pageCount()) throw IndexUnusable("Two links lead to one page");
+        for (const IndexNode& parent : std::exchange(level, {})) {
+            for (std::uint32_t i = 0; i < parent.count(); ++i) {
+                level.push_back(child(parent, i, height));
+                pages_.at(level.back().offset()).role = takenRole;
+            }
+            pages_.chainAsFree(parent.offset());
         }
     }
-    // Backwards, so that the free pages run from the root to the last leaf.
-    for (auto page = all.rbegin(); page != all.rend(); ++page) pages_.chainAsFree(page->offset());
+    for (std::size_t i = 1; i < level.size(); ++i) requireNeighbours(level[i - 1], level[i]);
+    if (level.front().previous() != 0 || level.back().next() != 0) throw IndexUnusable("Leaves are missing");
     slot_.root = 0;
+    return level;
+}
+
+void IndexTree::release() {
+    const std::vector<IndexNode> leaves = takeLeaves();
+    // Backwards, so that they are used again in the order that they have now.
+    for (auto leaf = leaves.rbegin(); leaf != leaves.rend(); ++leaf) pages_.chainAsFree(leaf->offset());
 }
 
 }  // namespace tabrix

@@ -84,6 +84,7 @@ private:
     void check(const IndexNode& node, std::uint32_t height, const std::uint8_t* lowest,
                const std::uint8_t* highest) const;
 
+    bool hidesEntry(const IndexNode& leaf) const;
     bool beginsBehind(IndexNode node, std::uint32_t entry, std::uint32_t height, std::int32_t row);
     bool enterNeighbourLeaf(IndexPosition& position, bool forward);
 
@@ -95,8 +96,12 @@ private:
     void growRoot(const IndexNode& right);
     void passFirstKeyUp(const IndexPosition& position);
     void refill(const IndexPosition::Step& parent, std::uint32_t height);
-    template <class EntryAt>
-    std::vector<IndexNode> buildLevel(std::size_t count, std::uint32_t height, EntryAt entryAt);
+    std::vector<IndexNode> takeLeaves();
+    void merge(const IndexEntries& entries);
+    template <class NextEntry>
+    void buildFrom(std::size_t count, NextEntry nextEntry);
+    template <class NextEntry>
+    std::vector<IndexNode> buildLevel(std::size_t count, std::uint32_t height, NextEntry nextEntry);
 
     IndexPages& pages_;
     IndexSlot& slot_;

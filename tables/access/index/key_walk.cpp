@@ -23,8 +23,13 @@ std::int32_t KeyWalk::step(IndexTree& tree, bool forward, const RowMap& mapRow) 
     }
     const auto take = [&] { return forward ? tree.next(position) : tree.previous(position); };
     for (IndexTree::Entry entry = take(); entry.key != nullptr; entry = take()) {
-        const std::int32_t mapped = mapRow(entry.row);
+        const std::int32_t mapped = mapRow(entry);
         if (mapped == 0) continue;
+        // The next step finds its place by key and row, and would go round in circles between two entries of both.
+        if (IndexPosition found;
+            !tree.seekEntry(found, entry.key, entry.row) || tree.previous(found).key != entry.key) {
+            throw IndexUnusable("A row has two entries");
+        }
         key_.assign(entry.key, entry.key + tree.keyLength());
         row_ = entry.row;
         onEntry_ = true;

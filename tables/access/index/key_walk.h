@@ -34,7 +34,7 @@ constexpr bool TakesKey(KeyCommand command) {
 class KeyWalk {
 public:
     /// Gives the number that stands for an entry's row, or 0 to have the entry passed over.
-    using RowMap = std::function<std::int32_t(std::int32_t)>;
+    using RowMap = std::function<std::int32_t(const IndexTree::Entry&)>;
 
     /// The mapped row of the entry found, or 0. A search that fails leaves the walk where the key would stand.
     std::int32_t move(IndexTree& tree, KeyCommand command, const IndexKey& key, const RowMap& mapRow);

@@ -8,6 +8,7 @@
 #include "platform/bytes.h"
 #include "tables/access/errors.h"
 #include "tables/access/values/date_text.h"
+#include "tables/access/values/decimal_rounding.h"
 
 namespace tabrix {
 namespace {
@@ -149,14 +150,11 @@ bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, 
 }
 
 std::string FormatFixedDecimal(std::size_t width, int decimals, double value) {
-    // Beyond so many steps a double has no digits left to round, and the attempt would only blur it.
-    constexpr double maxSteps = 1e15;
     std::string text;
     if (std::isnan(value) || width == 0) return text.append(width, ' ');
     for (int shown = decimals; shown >= 0 && std::isfinite(value); --shown) {
-        const bool rounds = std::abs(value) * std::pow(10.0, shown) < maxSteps;
         text.clear();
-        AppendFixedDecimals(text, rounds ? RoundToDecimals(value, shown) : value, shown);
+        AppendFixedDecimals(text, roundForColumn(value, shown), shown);
         const std::size_t firstDigit = text.starts_with('-') ? 1 : 0;
         if (text.size() > width && text.compare(firstDigit, 2, "0.") == 0) text.erase(firstDigit, 1);
         if (text.size() <= width) return text.insert(0, width - text.size(), ' ');

@@ -5,14 +5,11 @@
 
 #include "platform/text.h"
 #include "tables/access/errors.h"
+#include "tables/access/field_limits.h"
 #include "tables/access/records/record_driver.h"
 
 namespace tabrix {
 namespace {
-
-/// The largest that a definition can state; columns of files from elsewhere may be larger.
-constexpr int maxCharWidth = 254;
-constexpr int maxDecimalWidth = 20;
 
 struct DbfColumn {
     FieldType type;

@@ -8,7 +8,6 @@
 namespace tabrix {
 namespace {
 
-constexpr std::string_view typeSuffixes = "$@%!&";
 constexpr std::string_view digits = "0123456789";
 /// What is kept of a name that needs a number to be unique.
 constexpr std::size_t repeatedNameLength = 25;

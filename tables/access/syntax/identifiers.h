@@ -12,6 +12,8 @@
 namespace tabrix LU_DOOR {
 
 inline constexpr std::size_t maxIdentifierLength = 31;
+/// One of these may end a name.
+inline constexpr std::string_view typeSuffixes = "$@%!&";
 
 /// Letters, digits, "#", "_" and "~", not beginning with a digit or "#"; one of "$@%!&" may end it.
 bool IsValidIdentifier(std::string_view text, CharsetId charset);

@@ -13,9 +13,7 @@
 namespace tabrix {
 namespace {
 
-constexpr char endOfText = 26;
 constexpr std::string_view blanks = " \t\n\f\r";
-constexpr std::string_view wordSuffixes = "$@%!&";
 constexpr std::string_view wordDelimiters = "$@%!&\"'()*+,-./:;<=>?[\\]^`{|}\x7F";
 constexpr std::size_t maxIntegerDigits = 19;
 constexpr std::size_t maxExpandedLine = 2199;
@@ -44,7 +42,7 @@ Token scanWord(std::string_view& text, CharsetId charset) {
     while (length < text.size() && isWordCharacter(text[length])) {
         length += characterLength(text.substr(length), charset);
     }
-    if (length < text.size() && wordSuffixes.find(text[length]) != std::string_view::npos) ++length;
+    if (length < text.size() && typeSuffixes.find(text[length]) != std::string_view::npos) ++length;
 
     Token token;
     token.text = CutText(text.substr(0, length), maxIdentifierLength, charset);

@@ -13,8 +13,6 @@ namespace {
 constexpr std::size_t maxStatementBytes = 16 << 20;
 constexpr std::size_t maxIncludes = 100;
 
-constexpr char endOfText = 26;
-
 }  // namespace
 
 std::optional<std::string> readStatementFile(const std::string& path) {

@@ -12,6 +12,9 @@
 
 namespace tabrix {
 
+/// Ctrl-Z, with which old programs end a text.
+inline constexpr char endOfText = 26;
+
 /// The whole of a file of statements. Nothing, with an error pushed, for what is no regular file or is too large to be
 /// one.
 std::optional<std::string> readStatementFile(const std::string& path);

@@ -6,14 +6,13 @@
 #include "platform/numbers.h"
 #include "tables/access/errors.h"
 #include "tables/access/syntax/clauses.h"
-#include "tables/access/values/number_text.h"
+#include "tables/geo/object_shapes.h"
 
 namespace tabrix {
 namespace {
 
 constexpr int maxPattern = 255;
 constexpr std::uint32_t noColour = std::numeric_limits<std::uint32_t>::max();
-constexpr int tenthsPerTurn = 3600;
 
 /// Reads the values of a style's list one after the other. After the first failure it reads nothing and gives zeros.
 class StyleList {
@@ -30,11 +29,7 @@ public:
 
     std::string name() { return parsed(ParseString); }
 
-    std::int16_t rotationTenths() {
-        const double degrees = parsed(ParseNumber);
-        const std::int64_t tenths = RoundToInt64(std::fmod(degrees, 360) * 10).value_or(0);
-        return static_cast<std::int16_t>(tenths < 0 ? tenths + tenthsPerTurn : tenths);
-    }
+    std::int16_t rotationTenths() { return geo::tenthsOfDegrees(parsed(ParseNumber)); }
 
     template <class Style>
     std::optional<Style> close(const Style& style) {

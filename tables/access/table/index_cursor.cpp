@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tables/access/errors.h"
+#include "tables/access/export_frame.h"
 #include "tables/access/table/expression_index.h"
 
 namespace tabrix {
@@ -23,13 +23,7 @@ IndexCursor::Kind bestKind(const QueryCursor& query, const TableObject& table) {
 bool ensureFieldIndex(TableObject& table, std::size_t field) {
     if (const auto& link = table.fields().at(field).link) return !link->unique;
     const ErrorMark mark;
-    bool made = table.indexes.CreateFieldIndex(field);
-    try {
-        if (made) SaveTableDefinition(table);
-    } catch (const TableError&) {
-        table.indexes.DropFieldIndex(field);
-        made = false;
-    }
+    const bool made = runGuarded(false, [&] { return indexField(table, field); });
     mark.dropErrors();
     return made;
 }
@@ -70,43 +64,36 @@ bool IndexCursor::takeFieldIndex(ColumnReference column) {
     return true;
 }
 
-bool IndexCursor::readTree(const std::function<void(IndexTree&)>& work) {
-    if (kind_ != Kind::Expression) return table_->indexes.readTree(field_, work);
-    if (!expressionIndex_->refresh(*query_)) return false;
-    IndexTree tree = expressionIndex_->tree();
-    work(tree);
-    return true;
-}
-
 std::int32_t IndexCursor::positionOf(std::int32_t row) const {
     if (kind_ != Kind::MappedField) return row;
     const auto found = positions_.find(row);
     return found != positions_.end() ? found->second : 0;
 }
 
+std::optional<std::int32_t> IndexCursor::move(KeyWalk& walk, KeyCommand command, const TableValue& value) {
+    if (kind_ != Kind::Expression) {
+        return table_->indexes.moveWalk(field_, walk, command, value,
+                                        [&](std::int32_t row) { return positionOf(row); });
+    }
+    if (!expressionIndex_->refresh(*query_)) return std::nullopt;
+    IndexTree tree = expressionIndex_->tree();
+    const FieldRecord& shape = expressionIndex_->shape();
+    IndexKey key(tree.keyLength());
+    if (TakesKey(command) && !StoreValueInField(value, shape.type, shape.decimals, key)) return 0;
+    return walk.move(tree, command, key, &IndexTree::Entry::row);
+}
+
 std::optional<std::int32_t> IndexCursor::SearchIndexKey(KeyCommand command, const TableValue& value) {
-    const FieldRecord& shape = kind_ == Kind::Expression ? expressionIndex_->shape() : table_->fields()[field_];
-    std::optional<std::int32_t> position;
-    readTree([&](IndexTree& tree) {
-        IndexKey key(tree.keyLength());
-        const bool canMatch = !TakesKey(command) || StoreValueInField(value, shape.type, shape.decimals, key);
-        position = canMatch ? walk_.move(tree, command, key, [&](std::int32_t row) { return positionOf(row); }) : 0;
-    });
-    return position;
+    return move(walk_, command, value);
 }
 
 std::optional<std::int32_t> IndexCursor::CountIndexEntries() {
-    std::optional<std::int32_t> total;
-    readTree([&](IndexTree& tree) {
-        IndexPosition position;
-        tree.seek(position, IndexKey(tree.keyLength()).data());
-        std::int32_t count = 0;
-        for (auto entry = tree.next(position); entry.key != nullptr; entry = tree.next(position)) {
-            if (positionOf(entry.row) != 0) ++count;
-        }
-        total = count;
-    });
-    return total;
+    KeyWalk walk;
+    for (std::int32_t count = 0;; ++count) {
+        const std::optional<std::int32_t> position = move(walk, KeyCommand::Next, {});
+        if (!position) return std::nullopt;
+        if (*position == 0) return count;
+    }
 }
 
 }  // namespace tabrix

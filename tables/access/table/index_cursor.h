@@ -35,7 +35,7 @@ private:
     explicit IndexCursor(QueryCursor& query) : query_(&query) {}
 
     bool takeFieldIndex(ColumnReference column);
-    bool readTree(const std::function<void(IndexTree&)>& work);
+    std::optional<std::int32_t> move(KeyWalk& walk, KeyCommand command, const TableValue& value);
     std::int32_t positionOf(std::int32_t row) const;
 
     QueryCursor* query_;

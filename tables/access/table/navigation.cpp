@@ -16,14 +16,8 @@ std::int32_t joinedRow(TableObject& table, TableObject& next, const CursorJoin& 
     TableValue value;
     if (ReadDataValue(next.data, next.fields(), next.data.currentRow, join.fieldOfNext, value) != RowRead::Read)
         return 0;
-    const FieldRecord& field = table.fields().at(join.field);
-    std::int32_t row = 0;
-    table.indexes.readTree(join.field, [&](IndexTree& tree) {
-        IndexKey key(tree.keyLength());
-        if (!StoreValueInField(value, field.type, field.decimals, key)) return;
-        row = KeyWalk().move(tree, KeyCommand::Find, key, std::identity());
-    });
-    return row;
+    KeyWalk walk;
+    return table.indexes.moveWalk(join.field, walk, KeyCommand::Find, value).value_or(0);
 }
 
 bool readRows(const QueryCursor& cursor) {

@@ -9,6 +9,7 @@
 #include "platform/numbers.h"
 #include "tables/access/errors.h"
 #include "tables/access/row_text.h"
+#include "tables/access/values/decimal_rounding.h"
 
 namespace tabrix {
 namespace {
@@ -50,7 +51,7 @@ struct CellStore {
         } else if (!std::isfinite(number) || number == numericNull) {
             ClearValue(field.value);
         } else if (field.type == FieldType::Decimal) {
-            field.value.real = RoundToDecimals(number, field.decimals);
+            field.value.real = roundForColumn(number, field.decimals);
         } else if (IsIntegerKind(field.type)) {
             (*this)(RoundToInt64(number).value_or(number < 0 ? INT64_MIN : INT64_MAX));
         } else {

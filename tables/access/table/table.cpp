@@ -1,5 +1,7 @@
 #include "tables/access/table/table.h"
 
+#include <algorithm>
+
 #include "platform/text.h"
 #include "tables/access/definition/registration.h"
 #include "tables/access/export_frame.h"
@@ -19,12 +21,18 @@ void openData(TableObject& table) {
     require(BeginDataAccess(table.data, table.mode), error::dataAccessFailed, table.dataPath);
 }
 
+/// A definition that can't be written only makes the next open try again. But an index file that can be neither kept up
+/// nor removed would be believed by that open, whatever has become of the rows.
+void saveLinks(TableObject& table) {
+    const auto isIndexed = [](const FieldRecord& field) { return field.link.has_value(); };
+    const bool abandoned = std::ranges::none_of(table.fields(), isIndexed) && FileExists(table.path(), FileKind::Ind);
+    if (abandoned) return SaveTableDefinition(table);
+    runQuietly([&] { SaveTableDefinition(table); });
+}
+
 void openIndexes(TableObject& table, bool stale) {
     const FieldList defined = table.fields();
-    if (table.indexes.open(table.mode, stale) == FieldIndexes::Opened::LinksChanged) {
-        // A definition that can't be written only makes the next open try again.
-        runQuietly([&] { SaveTableDefinition(table); });
-    }
+    if (table.indexes.open(table.mode, stale) == FieldIndexes::Opened::LinksChanged) saveLinks(table);
     for (std::size_t field = 0; field < defined.size(); ++field) {
         if (!defined[field].link || table.fields()[field].link) continue;
         ThrowFatalError(platform::formatted(GetMessageText(indexInaccessibleMessage), defined[field].name.c_str(),
@@ -81,6 +89,19 @@ bool CloseTable(std::unique_ptr<TableObject> table) {
 void SaveTableDefinition(TableObject& table) {
     setDataPath(table.definition, table.path(), table.dataPath);
     WriteTableDefinition(table.definition, table.path());
+}
+
+bool indexField(TableObject& table, std::size_t field) {
+    const bool wasIndexed = table.fields().at(field).link.has_value();
+    if (!table.indexes.CreateFieldIndex(field)) return false;
+    try {
+        if (!wasIndexed) SaveTableDefinition(table);
+    } catch (const TableError&) {
+        // No later open would know of the index.
+        table.indexes.DropFieldIndex(field);
+        throw;
+    }
+    return true;
 }
 
 }  // namespace tabrix

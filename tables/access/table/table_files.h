@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "tables/access/definition/definition.h"
-#include "tables/access/table/file_replacement.h"
+#include "tables/access/files/file_replacement.h"
 
 /// The files of a closed table, taken together. A table exists when its .TAB does, so that file is the last to come and
 /// the first to go: whenever the process ends, every .TAB on the disk has its data. Failures throw.

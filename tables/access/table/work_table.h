@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "tables/access/files/file_replacement.h"
 #include "tables/access/open_table.h"
-#include "tables/access/table/file_replacement.h"
 #include "tables/access/table/table.h"
 
 namespace tabrix {

@@ -9,11 +9,12 @@
 #include "harness/scratch.h"
 #include "tables/access/errors.h"
 #include "tables/access/table_data.h"
+#include "tables/access/tests/scratch_in_memory.h"
 
 namespace tabrix {
 
 /// An empty folder, an empty error list and WindowsLatin1, before and after.
-class DataFixture : public testing::Test {
+class DataFixture : ScratchInMemory, public testing::Test {
 protected:
     DataFixture() { reset(); }
     ~DataFixture() override { reset(); }

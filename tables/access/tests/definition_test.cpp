@@ -1,6 +1,7 @@
 #include "tables/access/definition/definition.h"
 
 #include "tables/access/definition/statements.h"
+#include "tables/access/tests/scratch_in_memory.h"
 #include "tables/access/tests/table_fixture.h"
 
 namespace tabrix {
@@ -40,7 +41,7 @@ begin_metadata
 end_metadata
 )";
 
-class Definitions : public TableFixture {
+class Definitions : ScratchInMemory, public TableFixture {
 protected:
     TableDefinition read(const std::string& text) {
         ClearErrors();

@@ -7,6 +7,7 @@
 #include <map>
 #include <random>
 
+#include "platform/file.h"
 #include "platform/path.h"
 #include "tables/access/tests/data_fixture.h"
 
@@ -70,6 +71,18 @@ protected:
         return row ? std::optional(rows) : std::nullopt;
     }
 
+    /// The same by a walk from the last entry of the key backwards.
+    std::optional<Rows> findBackwards(std::size_t field, const std::string& text) {
+        const TableValue value = valueOf(fields[field].type, text);
+        Rows rows;
+        KeyWalk walk;
+        auto row = indexes->moveWalk(field, walk, KeyCommand::FindLast, value);
+        for (; row.value_or(0) != 0; row = indexes->moveWalk(field, walk, KeyCommand::PreviousEqual, value)) {
+            rows.insert(rows.begin(), *row);
+        }
+        return row ? std::optional(rows) : std::nullopt;
+    }
+
     std::map<std::string, Rows> scan(std::size_t field) {
         std::map<std::string, Rows> rows;
         for (int row = 1; row <= data.rowCount; ++row) {
@@ -117,6 +130,8 @@ TEST_F(Indexes, TextsAreFoundByTheirWholeSortedForm) {
     EXPECT_EQ(find(0, start + "a"), (Rows{1, 5}));
     EXPECT_EQ(find(0, "ETE "), (Rows{2, 4}));
     EXPECT_EQ(find(0, start), Rows{});
+    EXPECT_EQ(findBackwards(0, start + "a"), (Rows{1, 5}));
+    EXPECT_EQ(findBackwards(0, start), Rows{});
 }
 
 TEST_F(Indexes, KeysAreThoseOfWhatWasStored) {
@@ -196,13 +211,70 @@ TEST_F(Indexes, ARowChangedBehindTheIndexIsFoundOut) {
     setValues(fields, {"2"});
     ASSERT_TRUE(indexes->close() && UpdateDataRecord(data, fields, 2) && close());
 
+    const std::string stale = folder.read("t.IND");
+
+    for (const AccessMode mode : {AccessMode::Read, AccessMode::Update}) {
+        for (const bool backwards : {false, true}) {
+            folder.write("t.IND", stale);
+            open(mode);
+            EXPECT_EQ(backwards ? findBackwards(0, "1") : find(0, "1"), (Rows{1, 3}));
+            EXPECT_EQ(find(0, "2"), Rows{2});
+            ASSERT_TRUE(close());
+            EXPECT_EQ(folder.read("t.IND") == stale, mode == AccessMode::Read);
+        }
+    }
+}
+
+TEST_F(Indexes, AReaderOfAnotherCharacterSetFindsEveryText) {
+    create({{"Name", Char, 10}});
+    ASSERT_TRUE(insert({"\xE9t\xE9"}) && insert({"zoo"}) && close());
+    SetCurrentCharset(CharsetId::WindowsLatin2);
     open(AccessMode::Read);
-    EXPECT_EQ(find(0, "1"), std::nullopt);
-    EXPECT_EQ(takeError(), 972);
-    close();
+    EXPECT_EQ(find(0, "\xE9t\xE9"), Rows{1});
+    EXPECT_EQ(find(0, "ete"), Rows{});
+}
+
+TEST_F(Indexes, ManyKeysAreMergedIntoFullPages) {
+    createFilled(2000);
     open();
-    EXPECT_EQ(find(0, "1"), (Rows{1, 3}));
-    EXPECT_EQ(find(0, "2"), Rows{2});
+    for (int row = 0; row < 2000; ++row) ASSERT_TRUE(insert(randomRow()));
+    ASSERT_TRUE(close());
+    const std::size_t merged = folder.read("t.IND").size();
+    open(AccessMode::Read);
+    expectSearchesMatchTheData();
+    ASSERT_TRUE(close() && platform::removeFile(folder.path("t.IND")));
+
+    open();
+    ASSERT_TRUE(close());
+    EXPECT_EQ(folder.read("t.IND").size(), merged);
+}
+
+TEST_F(Indexes, NoFlippedBitHidesARow) {
+    // Three levels. No two rows of one key have numbers that differ in a single bit.
+    create({{"Name", Char, 120}});
+    for (int row = 1; row <= 14; ++row) ASSERT_TRUE(insert({std::to_string(row % 5 * 20)}));
+    const auto expected = scan(0);
+    ASSERT_TRUE(close());
+    const std::string sound = folder.read("t.IND");
+    const FieldList defined = fields;
+
+    for (std::size_t at = 0; at < sound.size(); ++at) {
+        // Of the zeros that fill the keys a few stand for all.
+        const std::size_t inEntry = (at % 512 + 112) % 124;
+        if (at >= 512 ? at % 512 >= 12 && inEntry > 2 && inEntry < 119 : at >= 64) continue;
+        for (const int bit : {0, 1, 2, 3, 4, 7}) {
+            std::string damaged = sound;
+            damaged[at] = static_cast<char>(damaged[at] ^ 1 << bit);
+            folder.write("t.IND", damaged);
+            fields = defined;
+            open(AccessMode::Read);
+            for (const auto& [text, rows] : expected) {
+                const auto found = bit % 2 == 0 ? find(0, text) : findBackwards(0, text);
+                ASSERT_EQ(found, fields[0].link ? std::optional(rows) : std::nullopt) << at << ", bit " << bit;
+            }
+            ASSERT_TRUE(close());
+        }
+    }
 }
 
 TEST_F(Indexes, DamageNeverGivesAWrongRow) {
@@ -256,7 +328,7 @@ TEST_F(Indexes, AWriterKilledAtAnyMomentLeavesATableThatIsRight) {
             if (!close() || write(reports[1], &data.rowCount, sizeof data.rowCount) < 0) _exit(1);
         }
         ::close(reports[1]);
-        usleep(random() % 15000);
+        usleep(random() % 5000);
         kill(writer, SIGKILL);
         int status = 0;
         waitpid(writer, &status, 0);

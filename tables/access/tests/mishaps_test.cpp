@@ -1,19 +1,27 @@
 // Writers that are killed or run out of disk.
+#include <malloc.h>
 #include <signal.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "tables/access/tests/scratch_in_memory.h"
 #include "tables/access/tests/table_fixture.h"
 
 namespace tabrix {
 namespace {
 
-/// Runs `work` in a process of its own and kills that after a while.
+/// Runs `work` in a process of its own and kills that a while after it has begun.
 void killWhile(const std::function<void()>& work, int microseconds) {
+    int begun[2];
+    ASSERT_EQ(pipe(begun), 0);
     const pid_t child = fork();
     ASSERT_GE(child, 0);
+    close(begun[1]);
     if (child == 0) _exit(errorOf(work) == 0 ? 0 : 1);
+    char none = 0;
+    ASSERT_EQ(read(begun[0], &none, 1), 0);
+    close(begun[0]);
     usleep(microseconds);
     kill(child, SIGKILL);
     int status = 0;
@@ -21,8 +29,10 @@ void killWhile(const std::function<void()>& work, int microseconds) {
     ASSERT_TRUE(WIFSIGNALED(status)) << "the writer failed by itself";
 }
 
-class Mishaps : public TableFixture, public testing::WithParamInterface<int> {
+class Mishaps : ScratchInMemory, public TableFixture, public testing::WithParamInterface<int> {
 protected:
+    /// What earlier tests have freed would be copied by every fork.
+    Mishaps() { malloc_trim(0); }
     ~Mishaps() override { munmap(closedRows, sizeof *closedRows); }
 
     static std::string keyOf(int row) { return "k" + std::to_string(row % 50); }
@@ -77,9 +87,14 @@ TEST_P(Mishaps, AKilledWriterLeavesATableWithAllRowsThatWereClosed) {
         }
     };
     // On a busy machine the writer gets more rounds and more time, until it has come far enough to prove something.
-    for (int round = 0; round < 100 || *closedRows < 1000; ++round) {
-        ASSERT_NO_FATAL_FAILURE(killWhile(write, static_cast<int>(random() % (10'000 + 200 * round))));
+    int provenRows = 0;
+    for (int round = 0; round < 100 || provenRows < 1000; ++round) {
+        ASSERT_NO_FATAL_FAILURE(killWhile(write, static_cast<int>(random() % (3000 + 30 * round))));
         ASSERT_NO_FATAL_FAILURE(expectSound(path, *closedRows)) << "round " << round;
+        // In a long table nearly every kill would hit the building of the index.
+        if (*closedRows < 600) continue;
+        provenRows += std::exchange(*closedRows, 0);
+        create();
     }
 }
 
@@ -92,7 +107,7 @@ TEST_P(Mishaps, AKilledCreateOrRenameLeavesNoDefinitionThatDoesNotOpen) {
         }
     };
     for (int round = 0; round < 60; ++round) {
-        ASSERT_NO_FATAL_FAILURE(killWhile(shuffle, static_cast<int>(random() % 20'000)));
+        ASSERT_NO_FATAL_FAILURE(killWhile(shuffle, static_cast<int>(random() % 6000)));
         for (const char* name : {"t.TAB", "u.TAB"}) {
             if (!platform::fileExists(folder.path(name))) continue;
             ASSERT_NO_FATAL_FAILURE(expectSound(folder.path(name), 0)) << "round " << round;

@@ -122,6 +122,14 @@ TEST_F(Rows, CellsAreConvertedToTheirFields) {
     }
 }
 
+TEST_F(Rows, LongDecimalsKeepTheirLastDigit) {
+    Table table = Table::create(folder.path("t.TAB"), {{makeFieldInfo("Id", FieldType::Decimal, 20)}});
+    ASSERT_TRUE(TbxlInsertRow(table.handle(), "4503599627370497", nullptr, nullptr));
+    table.insertRow({4503599627370497.0});
+    EXPECT_EQ(readText(table.handle(), 1), "4503599627370497");
+    EXPECT_EQ(readText(table.handle(), 2), "4503599627370497");
+}
+
 TEST_F(Rows, CellsMayComeFromTheSameTable) {
     const TbxlFieldInfo text = makeFieldInfo("a", FieldType::Char, 5);
     Table table = Table::open(samples::writePlainTable(folder.path("t.TAB"), {text, text}, {"x\ty"}), updateMode);
@@ -218,6 +226,15 @@ TEST_F(KeySearches, IndexesAreListedAndDroppedWithTheirFile) {
 
     for (const int field : {1, 2, 2}) EXPECT_TRUE(TbxlDropFieldIndex(table.handle(), field));
     EXPECT_EQ(contents(), before);
+}
+
+TEST_F(KeySearches, AnIndexThatCanBeNeitherKeptUpNorDroppedKeepsTheRowsFromChanging) {
+    const std::string path = writeTable("t.TAB");
+    ASSERT_TRUE(TbxlCreateFieldIndex(Table::open(path, updateMode).handle(), 1));
+    platform::setReadOnly(path, true);
+    const FileId outOfReach = RegisterFile(path, FileKind::Ind);
+    EXPECT_EQ(errorOf(TbxlOpenTable(path.c_str(), updateMode)), 825);
+    EXPECT_EQ(Table::open(path).rowCount(), 3);
 }
 
 TEST_F(KeySearches, IndexesThatAreDamagedOrStaleAreNeverTrusted) {

@@ -7,6 +7,7 @@
 #include "tables/access/charset.h"
 #include "tables/access/table_value.h"
 #include "tables/access/values/date_text.h"
+#include "tables/access/values/decimal_rounding.h"
 
 namespace tabrix {
 namespace {
@@ -71,7 +72,7 @@ void MakeValueFromText(std::string_view text, FieldType kind, int maxLength, int
         case FieldType::Char: value.text = maxLength > 0 ? CutText(text, maxLength) : text; break;
         case FieldType::Float: value.real = realOfText(text); break;
         case FieldType::Decimal:
-            value.real = decimals >= 0 ? RoundToDecimals(realOfText(text), decimals) : realOfText(text);
+            value.real = decimals >= 0 ? roundForColumn(realOfText(text), decimals) : realOfText(text);
             break;
         case FieldType::Integer: value.integer = integerOfText<std::int32_t>(text); break;
         case FieldType::Smallint: value.integer = integerOfText<std::int16_t>(text); break;

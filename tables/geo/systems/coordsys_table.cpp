@@ -55,7 +55,7 @@ const Entry* findEntry(const std::map<int, Entry>& entries, int number) {
 }
 
 std::string definitionText() {
-    if (const auto path = LocateSupportFile("coordsys", FileKind::Def)) {
+    if (const auto path = LocateSupportFile("coordsys.def", FileKind::Def)) {
         try {
             return platform::readWholeFile(*path);
         } catch (const platform::FileError& failure) {

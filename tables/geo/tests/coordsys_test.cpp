@@ -120,6 +120,17 @@ TEST(CoordSysTable, SkipsWhatItCannotRead) {
     EXPECT_FALSE(table.projection(5).known());
 }
 
+TEST(CoordSysTable, IsReadFromItsFileAtTheFirstUse) {
+    // A process of its own, which has not used the table yet.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto figureOfAddedDatum = [] {
+        const harness::ScratchFolder folder;
+        folder.write("coordsys.def", "ellipsoid 7 ROUND 6000000 rf=0\ndatum 150 ROUND 1 2 3\n");
+        return chdir(folder.path().c_str()) == 0 ? LookupDatum(150).ellipsoid : 0;
+    };
+    EXPECT_EXIT(_exit(figureOfAddedDatum()), testing::ExitedWithCode(7), "");
+}
+
 TEST(CoordSysTable, DecidesHowSpeltOutRotationsTurn) {
     const TbxlDatum datum{.ellipsoid = 28, .rotation = {1, 2, 3}, .number = rotatedDatum};
     const std::string text(builtInCoordSysText());

@@ -1,4 +1,4 @@
-#include "tables/access/table/file_replacement.h"
+#include "tables/access/files/file_replacement.h"
 
 #include <fcntl.h>
 #include <unistd.h>
