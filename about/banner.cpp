@@ -56,7 +56,7 @@ void Banner::paintEvent(QPaintEvent*) {
     name.setBold(true);
     painter.setFont(name);
     painter.setPen(Qt::white);
-    painter.drawText(QPointF(textLeft - 3, logo.top() + 34), "Lumatra");
+    painter.drawText(QPointF(textLeft - 3, logo.top() + 34), name_);
 }
 
 }  // namespace about

@@ -14,8 +14,14 @@ public:
     /// Where the name begins; texts that are laid over the picture line up with it.
     static constexpr int textLeft = 108;
 
+    /// For a program of the product that has a name of its own.
+    void setName(const QString& name) { name_ = name; }
+
 protected:
     void paintEvent(QPaintEvent* event) override;
+
+private:
+    QString name_ = "Lumatra";
 };
 
 }  // namespace about

@@ -1,0 +1,18 @@
+// Where the product's about boxes and help commands lead.
+#pragma once
+
+namespace about {
+
+constexpr int supportTopic = 5137;
+constexpr int noticeTopic = 9473;
+
+/// A topic of the help in the folder that the installation named for this version. False, and nothing shows, when
+/// there is none.
+bool ShowHelpTopic(int topic);
+/// The same for the help that the installation put below the program's folder.
+bool ShowDialogHelp(int topic);
+
+/// Starts the machine's system information tool, or tells the user why not.
+void showSystemInformation();
+
+}  // namespace about

@@ -1,0 +1,174 @@
+#include "viewer/windows/main_frame.h"
+
+#include <QDragEnterEvent>
+#include <QMenuBar>
+#include <QMimeData>
+#include <QPageSetupDialog>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QScreen>
+
+#include "about/product_support.h"
+#include "platform/path.h"
+#include "platform/ui/app.h"
+#include "platform/ui/dialogs.h"
+#include "viewer/windows/about_dialog.h"
+#include "viewer/windows/close_grids_dialog.h"
+#include "viewer/windows/preferences_dialog.h"
+
+namespace viewer {
+namespace {
+
+using namespace platform::ui;
+
+constexpr int overviewTopic = 1000;
+/// The desktop tells the height of its title bars only when the window is on the screen.
+constexpr int titleBarAllowance = 40;
+
+std::vector<std::string> filesOf(const QDropEvent& event) {
+    std::vector<std::string> paths;
+    for (const QUrl& url : event.mimeData()->urls()) {
+        if (url.isLocalFile()) paths.push_back(toUtf8(url.toLocalFile()));
+    }
+    return paths;
+}
+
+}  // namespace
+
+CMainFrame::CMainFrame(CTsDoc& document) : document_(document), view_(new CTsView(document, this)) {
+    setCentralWidget(view_);
+    setAcceptDrops(true);
+    setMinimumSize(360, 240);
+    buildMenus();
+    fillScreen();
+    followDocument();
+    connect(&document, &CTsDoc::changed, this, &CMainFrame::followDocument);
+    connect(&view_->picture(), &ScenePicture::updated, this, &CMainFrame::shrinkToPicture);
+}
+
+CMainFrame::~CMainFrame() = default;
+
+bool CMainFrame::openFiles(const std::vector<std::string>& paths) {
+    if (paths.empty() || document_.LoadingScene()) return false;
+    if (!document_.OnOpenDocument(paths.front())) {
+        if (!platform::fileExists(paths.front())) removeRecentFile(paths.front());
+        listRecentFiles();
+        return false;
+    }
+    for (const std::string& path : std::span(paths).subspan(1)) document_.LoadGridFile(path);
+    return true;
+}
+
+void CMainFrame::dragEnterEvent(QDragEnterEvent* event) {
+    if (filesOf(*event).empty()) return;
+    event->setDropAction(Qt::CopyAction);  // after a move the sender would delete the files
+    event->accept();
+}
+
+void CMainFrame::dropEvent(QDropEvent* event) {
+    event->setDropAction(Qt::CopyAction);
+    event->accept();
+    // The program from which they come waits until the drop returns.
+    QTimer::singleShot(0, this, [this, paths = filesOf(*event)] { openFiles(paths); });
+}
+
+void CMainFrame::buildMenus() {
+    addAction(command("New", "&New", [this] { document_.OnNewDocument(); }, {Qt::CTRL | Qt::Key_N}));
+    closeSome_ = command("Close", "C&lose...", [this] { CTsCloseGridsDlg(document_).showModal(this); });
+    closeAll_ = command("CloseAll", "&Close All", [this] { document_.closeAll(); });
+    print_ = command("Print", "&Print...", [this] { OnFilePrint(); }, {Qt::CTRL | Qt::Key_P});
+
+    QMenu* file = menuBar()->addMenu("&File");
+    file->addActions(
+        {command("Open", "&Open...", [this] { OnFileOpen(); }, {Qt::CTRL | Qt::Key_O}), closeSome_, closeAll_});
+    file->addSeparator();
+    file->addActions({print_, command("PrintSetup", "P&rint Setup...", [this] { OnFilePrintSetup(); })});
+    file->addSeparator();
+    recentFiles_ = file->addMenu("Recent &File");
+    recentFiles_->setObjectName("RecentFiles");
+    recentFiles_->setToolTipsVisible(true);
+    file->addSeparator();
+    file->addAction(command("Exit", "E&xit", [this] { close(); }));
+
+    const auto editPreferences = [this] { CAppPropertiesDlg(document_.AppProperties).showModal(this); };
+    menuBar()->addMenu("&View")->addAction(command("Preferences", "&Preferences...", editPreferences));
+
+    const auto showHelp = [] { about::ShowHelpTopic(overviewTopic); };
+    menuBar()->addMenu("&Help")->addActions({
+        command("Help", "&Help Topics", showHelp, {Qt::Key_F1, Qt::SHIFT | Qt::Key_F1}),
+        command("About", "&About Terrascope", [this] { CTSAboutDlg().showModal(this); }),
+    });
+}
+
+QAction* CMainFrame::command(const char* name, const QString& text, std::function<void()> handler,
+                             const QList<QKeySequence>& keys) {
+    auto* action = new QAction(text, this);
+    action->setObjectName(name);
+    action->setShortcuts(keys);
+    connect(action, &QAction::triggered, this, [handler = std::move(handler)] { runReported(handler); });
+    return action;
+}
+
+void CMainFrame::listRecentFiles() {
+    // One of them may be the entry whose handler is running.
+    for (QAction* entry : recentFiles_->actions()) {
+        recentFiles_->removeAction(entry);
+        entry->deleteLater();
+    }
+    int number = 0;
+    for (const std::string& path : recentFiles()) {
+        const QString name = toQt(platform::fileNameOf(path)).replace("&", "&&");
+        QAction* entry = command("Recent", QString("&%1 ").arg(++number) + name, [this, path] { openFiles({path}); });
+        entry->setToolTip(toQt(path));
+        recentFiles_->addAction(entry);
+    }
+    recentFiles_->setEnabled(number > 0);
+}
+
+void CMainFrame::followDocument() {
+    const std::string title = document_.title();
+    setWindowTitle(toQt(title.empty() ? "Terrascope" : title + " - Terrascope"));
+    const std::size_t grids = document_.scene.Grids.size();
+    closeSome_->setEnabled(grids >= 2);
+    closeAll_->setEnabled(grids >= 1);
+    print_->setEnabled(grids >= 1);
+    listRecentFiles();
+}
+
+void CMainFrame::fillScreen() {
+    const QRect room = screen()->availableGeometry().adjusted(0, 0, 0, -titleBarAllowance);
+    move(room.topLeft());
+    resize(room.size());
+    document_.fullScreenSize = (room.size() - QSize(0, menuBar()->sizeHint().height())) * screen()->devicePixelRatio();
+}
+
+void CMainFrame::shrinkToPicture() {
+    const QSize picture = view_->pictureSize();
+    if (picture.isEmpty() || std::exchange(fittedPicture_, picture) == picture || isMaximized()) return;
+    resize(size().boundedTo(picture + size() - view_->size()));
+}
+
+void CMainFrame::OnFileOpen() {
+    const std::vector<std::string> recent = recentFiles();
+    openFiles(chooseFilesToOpen({.title = "Open",
+                                 .filter = "Grid Files (*.grd)|*.grd;*.GRD|All Files (*.*)|*.*",
+                                 .folder = recent.empty() ? "" : platform::folderOf(recent.front())}));
+}
+
+void CMainFrame::OnFilePrint() {
+    printer().setDocName(toQt(document_.title()));
+    QPrintDialog dialog(&printer(), this);
+    dialog.setOption(QAbstractPrintDialog::PrintPageRange, false);
+    if (dialog.exec() == QDialog::Accepted) view_->OnPrint(printer());
+}
+
+void CMainFrame::OnFilePrintSetup() {
+    QPageSetupDialog(&printer(), this).exec();
+}
+
+QPrinter& CMainFrame::printer() {
+    if (!printer_) printer_ = std::make_unique<QPrinter>(QPrinter::HighResolution);
+    return *printer_;
+}
+
+}  // namespace viewer

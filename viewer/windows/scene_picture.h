@@ -1,0 +1,61 @@
+#pragma once
+
+#include <QImage>
+#include <QTimer>
+#include <memory>
+#include <optional>
+
+#include "viewer/scene_renderer.h"
+#include "viewer/windows/bitmap_context.h"
+#include "viewer/windows/document.h"
+#include "viewer/windows/progress_dialog.h"
+
+namespace viewer {
+
+/// The document's scene as a bitmap of the scene's own size, kept up to date from the event loop.
+///
+/// A change brings a draft at once. The full picture, which takes seconds for a large grid without a graphics card,
+/// is then drawn in slices and replaces the draft when it is whole. Any further change drops the work under way.
+class ScenePicture : public QObject {
+    Q_OBJECT
+
+public:
+    explicit ScenePicture(CTsDoc& document);
+
+    /// The latest; null while there is none.
+    const QImage& image() const { return image_; }
+    /// Whether a better picture is still to come.
+    bool Rendering() const { return stage_ != Stage::Done; }
+
+    /// For a camera that the user is moving.
+    void preview();
+    /// When it has come to rest. No progress dialog gets in the way of the next move.
+    void refine();
+
+    /// Returns when the picture is whole, or the user has cancelled it.
+    void finish();
+
+signals:
+    void updated();
+
+private:
+    enum class Stage { Done, Preview, Draft, Full };
+
+    void restart(Stage stage, bool showsProgress);
+    void stop();
+    void advance();
+    void drawAtOnce(Detail detail, QSize size);
+    void drawSlice();
+    void publish();
+
+    CTsDoc& document_;
+    QImage image_;
+    std::optional<BitmapContext> context_;  ///< made when the first scene needs it
+    SceneRenderer renderer_;
+    QTimer timer_;
+    Stage stage_ = Stage::Done;
+    bool showsProgress_ = false;
+    std::unique_ptr<CProgressDlg> progress_;
+};
+
+}  // namespace viewer

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QAbstractScrollArea>
+#include <QTimer>
+#include <optional>
+
+#include "viewer/windows/document.h"
+#include "viewer/windows/scene_picture.h"
+
+namespace viewer {
+
+/// Shows the scene's picture, and scrolls over it when it is larger than the window. Dragging turns the scene, the
+/// wheel brings it closer.
+class CTsView : public QAbstractScrollArea {
+public:
+    explicit CTsView(CTsDoc& document, QWidget* parent = nullptr);
+
+    ScenePicture& picture() { return picture_; }
+    /// In the window's units; a pixel of the picture is one of the screen.
+    QSize pictureSize() const;
+
+    /// Stretches the picture over the page's width, as far as its height allows. Tells the user when that fails.
+    void OnPrint(QPaintDevice& page);
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    void showNewPicture();
+    void fitScrollRanges();
+    void showCursor();
+    void moveCamera(double azimuthChange, double inclinationChange, double distanceFactor);
+
+    CTsDoc& document_;
+    ScenePicture picture_;
+    std::optional<QPointF> grip_;  ///< where the mouse was last, while its button is down
+    bool isTurning_ = false;       ///< it has moved further than in a click
+    QTimer wheelRest_;
+};
+
+}  // namespace viewer
