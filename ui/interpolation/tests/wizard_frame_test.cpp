@@ -33,6 +33,7 @@ TEST_F(WizardFrame, EachMethodLeadsToItsFirstPageAndBack) {
         {"Natural Neighbour", "Simple Natural Neighbour Interpolation"},
         {"Advanced", "Natural Neighbour: Point Aggregation"},
         {"Rectangular (Bilinear) ", "Rectangular Interpolation"},
+        {"Kriging", "Kriging: Point Aggregation"},
         {"Custom Point Estimation", "Custom Point Estimation"},
     };
     useWizard([&](TInterpolateWizard& wizard) {

@@ -54,7 +54,7 @@ StartPage::StartPage(TInterpolateWizard& wizard)
     Memo1->setWordWrap(true);
     Memo1->setAlignment(Qt::AlignTop);
     // Room for the longest description, so that the picture keeps its size from method to method.
-    Memo1->setFixedHeight(7 * Memo1->fontMetrics().lineSpacing());
+    Memo1->setMinimumHeight(6 * Memo1->fontMetrics().lineSpacing());
     QGroupBox* explanation = group("How it works", column({grow(Image1), Memo1}));
     setContent("Choose how the values between your points are to be estimated.",
                {grow(row({column({RadioGroup10, Variant, stretch()}), grow(explanation)}))},
