@@ -42,6 +42,12 @@ if(LUMATRA_SANITIZE)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
+if(LUMATRA_FUZZ)
+  # To clang a door is open only in the block that says so, which leaves all definitions in sources hidden.
+  set(CMAKE_CXX_VISIBILITY_PRESET default)
+  add_compile_options(-Wno-unknown-warning-option)
+endif()
+
 find_program(LUMATRA_CCACHE ccache)
 if(LUMATRA_CCACHE)
   # These settings let several checkouts share one cache, precompiled headers included.
