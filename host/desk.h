@@ -3,6 +3,7 @@
 #include "host/desk_object.h"
 #include "host/session/session.h"
 #include "host/tool_system.h"
+#include "host/windows/main_window.h"
 
 namespace desk {
 
@@ -24,6 +25,7 @@ struct Desk {
     Session session;
     DeskObject object{session};
     ToolSystem tools{session, object};
+    MainWindow window{session, tools};  ///< hidden until it is shown
 };
 
 }  // namespace desk

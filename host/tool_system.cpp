@@ -44,6 +44,7 @@ void ToolSystem::start() {
 
 void ToolSystem::end() {
     if (!isStarted()) return;
+    Q_EMIT ending();
     if (auto* clearDll = library_.proc<void()>("clearDll")) clearDll();
     session_.controls.reset();
     session_.variables.clear();

@@ -36,6 +36,8 @@ public:
 
 Q_SIGNALS:
     void startedOrEnded();
+    /// The last moment to tell the session what the tools are about to save.
+    void ending();
 
 private:
     template <class Procedure>

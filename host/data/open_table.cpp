@@ -101,4 +101,15 @@ void OpenTable::requireWritable() const {
     if (isReadOnly_) throw HostError("Table " + name_ + " is read-only.");
 }
 
+std::vector<bool> selectedRowsOf(const TableRef& table, const TableRef& selection) {
+    if (!selection || selection->base() != (table->base() ? table->base() : table)) return {};
+    std::vector<bool> inBase(selection->base()->rowCount() + 1);
+    for (int row = 1; row <= selection->rowCount(); ++row) inBase[selection->baseRow(row)] = true;
+    if (!table->base()) return inBase;
+
+    std::vector<bool> inQuery(table->rowCount() + 1);
+    for (int row = 1; row <= table->rowCount(); ++row) inQuery[row] = inBase[table->baseRow(row)];
+    return inQuery;
+}
+
 }  // namespace desk

@@ -83,4 +83,7 @@ private:
     TablePart part_;
 };
 
+/// A flag for each row number of the table; none at all when the selection, which may be null, lies in another.
+std::vector<bool> selectedRowsOf(const TableRef& table, const TableRef& selection);
+
 }  // namespace desk

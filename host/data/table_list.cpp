@@ -95,6 +95,21 @@ TableRef TableList::addQuery(const std::string& name, const TableRef& source, Ta
     return query;
 }
 
+void TableList::reopenGrid(const TableRef& table) {
+    if (std::ranges::count(tables_, table) == 0) return;
+    Raster& raster = *table->raster();
+    raster.pixels.reset();
+    try {
+        if (const auto description = gridfile::RasterTable::read(table->path()))
+            raster = Raster(table->path(), *description);
+        raster.pixels = openPixelSource(raster.filePath);
+    } catch (...) {
+        close(table);
+        throw;
+    }
+    Q_EMIT contentsChanged();
+}
+
 void TableList::close(const TableRef& table) {
     const TableRef held = table;  // NOLINT(performance-unnecessary-copy-initialization): `table` may be a member
     if (held == selection_) return clearSelection();
@@ -198,12 +213,7 @@ TableRef TableList::openRaster(const std::string& name, const std::string& path,
                                const gridfile::RasterTable& description) {
     TableRef table = std::make_shared<OpenTable>(name, path, Raster(path, description));
     tables_.push_back(table);
-    try {
-        table->raster()->pixels = openPixelSource(table->raster()->filePath);
-    } catch (...) {
-        close(table);
-        throw;
-    }
+    reopenGrid(table);
     return table;
 }
 

@@ -32,6 +32,9 @@ public:
     /// Lists a query in place of an earlier one of that name.
     TableRef addQuery(const std::string& name, const TableRef& source, TablePart part);
 
+    /// Closes the grid of a raster table and opens it again; the table stays on its maps.
+    void reopenGrid(const TableRef& table);
+
     /// Unsaved edits are lost, and the queries on the table close with it.
     void close(const TableRef& table);
     void closeAll();

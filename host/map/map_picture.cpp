@@ -10,18 +10,6 @@
 namespace desk {
 namespace {
 
-/// One flag for each row of the table, from 1; none at all when no row of it is selected.
-std::vector<bool> selectedRowsOf(const TableRef& table, const TableRef& selection) {
-    if (!selection || selection->base() != (table->base() ? table->base() : table)) return {};
-    std::vector<bool> inBase(selection->base()->rowCount() + 1);
-    for (int row = 1; row <= selection->rowCount(); ++row) inBase[selection->baseRow(row)] = true;
-    if (!table->base()) return inBase;
-
-    std::vector<bool> inQuery(table->rowCount() + 1);
-    for (int row = 1; row <= table->rowCount(); ++row) inQuery[row] = inBase[table->baseRow(row)];
-    return inQuery;
-}
-
 void drawLayer(QImage& image, const Layer& layer, const CoordSys& system, const Viewport& view,
                const TableRef& selection) {
     if (Raster* raster = layer.table()->raster()) return paintRaster(image, view, system, *raster);

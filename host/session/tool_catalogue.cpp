@@ -8,7 +8,7 @@ namespace {
 using enum Operand;
 
 constexpr MenuTool createTools[] = {
-    {"&Interpolate...", "callInterpolate"},
+    {"&Interpolate...", interpolateEntry},
     {"&Modelling...", "callModel"},
     {"Point &Density, Square Area...", "callPointDensity"},
     {"Point Density, &Circular Area...", "callPointDensity2"},
@@ -34,8 +34,11 @@ constexpr MenuTool gridTools[] = {
     {"&Show Grid Manager", "callGridManager", None, command::gridManager},
     {"Show Gri&d Legend", "callQuickLegend", None, command::gridLegends},
     {"&Information...", "callGridInformation", AnyGrid},
-    {"&Colours...", "callColourizerGateMode", AnyGrid},
-    {"Class Dictionar&y...", "callDictionaryEditorGateMode", ClassifiedGrid},
+    {.caption = "&Colours...", .entry = "callColourizerGateMode", .operand = AnyGrid, .changesGrid = true},
+    {.caption = "Class Dictionar&y...",
+     .entry = "callDictionaryEditorGateMode",
+     .operand = ClassifiedGrid,
+     .changesGrid = true},
     {"Draw &Legend...", "LuDrawLegend"},
     {"&3-D View", viewEntry, ContinuousGrid},
     {},
@@ -108,6 +111,18 @@ std::span<const ToolMenu> toolMenus() {
 
 std::span<const MenuTool> helpTools() {
     return helpItems;
+}
+
+const MenuTool* findMenuTool(std::string_view entry) {
+    const auto findIn = [&](std::span<const MenuTool> items) {
+        const auto found =
+            std::ranges::find_if(items, [&](const MenuTool& item) { return item.entry && item.entry == entry; });
+        return found == items.end() ? nullptr : &*found;
+    };
+    for (const ToolMenu& menu : menus) {
+        if (const MenuTool* found = findIn(menu.tools)) return found;
+    }
+    return findIn(helpItems);
 }
 
 std::span<const MapTool> mapTools() {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 namespace desk {
 
@@ -14,6 +15,9 @@ struct MenuTool {
     const char* entry = nullptr;
     Operand operand = Operand::None;
     int id = 0;  ///< under which the tools change its caption
+    bool changesGrid = false;
+
+    bool needsGrid() const { return operand != Operand::None && operand != Operand::IgnoredPath; }
 };
 
 struct ToolMenu {
@@ -23,7 +27,10 @@ struct ToolMenu {
 
 std::span<const ToolMenu> toolMenus();
 std::span<const MenuTool> helpTools();
+/// Null for an entry that no menu has.
+const MenuTool* findMenuTool(std::string_view entry);
 
+constexpr const char* interpolateEntry = "callInterpolate";
 /// The entry that shows a grid in three dimensions. Without it the desk starts the viewer itself.
 constexpr const char* viewEntry = "call3DViewGateMode";
 
