@@ -122,7 +122,7 @@ VariogramModel VariogramModeling(std::span<const Series> directions, int lagCoun
 
     vectN parameters = best->fit->point;
     // Without any nugget a Gaussian model makes kriging systems nearly singular.
-    if (best->type == Gaussian && !best->withNugget) parameters[Nugget] = parameters[Sill] / 100;
+    if (best->type == Gaussian && parameters[Nugget] == 0) parameters[Nugget] = parameters[Sill] / 100;
     // A slope is per unit of distance, and may rightly be tiny.
     if (best->type != Power || parameters[Sill] == 0) parameters[Sill] = std::max(parameters[Sill], leastSill);
     return modelOf(best->type, parameters, FitStatus::Fitted);

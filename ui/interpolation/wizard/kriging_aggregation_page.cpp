@@ -21,8 +21,8 @@ KrigingAggregationPage::KrigingAggregationPage(TInterpolateWizard& wizard)
                                                    "M&edian value", "A&verage of min && max values", "&Sum of values"},
                                        2)) {
     RadioGroup6->setItemIndex(averageValue);
-    setContent("Kriging needs one value at each place. Points nearer to each other than this distance become one.",
-               {fields({{"Coincident point &distance:", DoubleEdit28, distanceUnit()}}), RadioGroup6},
+    setContent("Kriging needs one value at each place. Points within this distance are merged.",
+               {fields({{"Coincident point &distance:", distance(DoubleEdit28)}}), RadioGroup6},
                buttonRow({backToTableButton(), Button67, cancelButton()}));
 }
 

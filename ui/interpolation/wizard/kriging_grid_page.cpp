@@ -31,18 +31,17 @@ KrigingGridPage::KrigingGridPage(TInterpolateWizard& wizard)
 }
 
 void KrigingGridPage::layOut() {
-    QPushButton* settings = button("Button64", "Se&t...", [this] { wizard.TabSheet14->TabSheet14Show(); });
     QPushButton* back = backButton("Button59", [this] { wizard.TabSheet12->open(); });
     const QString cellSize = TranslateText("Cell &size:") + ' ' + TranslateText("(lag distance)");
     setContent("A variogram model is fitted for you; the builder shows it and lets you adjust it.",
                {
                    gridGroup(cellSize, DoubleEdit14, Edit4, "Button66"),
                    group("Search", fields({
-                                       {"Search &radius:", DoubleEdit25, distanceUnit()},
-                                       {"&Minimum # of points:", SpinEdit1},
-                                       {"Ma&ximum # of points:", SpinEdit2},
+                                       {"Search &radius:", distance(DoubleEdit25)},
+                                       {"&Minimum # of points:", number(SpinEdit1)},
+                                       {"Ma&ximum # of points:", number(SpinEdit2)},
                                    })),
-                   group("Model", fields({{"Kriging method:", MethodName, row({settings, Button63})}})),
+                   group("Model", fields({{"Kriging method:", MethodName, row({Button64, Button63})}})),
                },
                buttonRow({back, Button58, cancelButton()}, {extentsButton("Button62")}));
 }
@@ -82,12 +81,20 @@ void KrigingGridPage::cellSizeChanged() {
     variogramDisplay.setLagDistance(DoubleEdit14->Value(), DoubleEdit14->Value());
 }
 
+void KrigingGridPage::Button64Click() {
+    wizard.TabSheet14->TabSheet14Show();
+}
+
 void KrigingGridPage::Button63Click() {
     if (!variogramDisplay.Computed) variogramDisplay.ComputeVariogram();
     if (variogramDisplay.Computed) variogramDisplay.showModal();
 }
 
 void KrigingGridPage::Button58Click() {
+    if (data().pointCount <= 1 + std::ranges::count(wizard.TabSheet14->settings().usedTrend(), 1)) {
+        return form.refuse("There are too few points for this trend. Choose fewer terms, or ordinary kriging.",
+                           Button64);
+    }
     const std::optional<std::string> estimates = form.outputName(Edit4);
     if (!estimates) return;
     std::string variance = platform::replaceExtension(*estimates, "") + "_var.tab";
@@ -110,19 +117,22 @@ bool KrigingGridPage::krig(const std::string& estimateTable, const std::string& 
     // The kriging library stands on this one, whose absence it could not name.
     const EngineLibrary variograms(variogramLibrary);
     if (!variograms) return false;
+    const platform::Module library = platform::loadModule(ApplicationDirectory + "luKrigLib.dll");
+    auto* luKriging = library.proc<decltype(kriging::luKriging)>("luKriging");
+    if (!luKriging) {
+        plainNotice(TranslateText("Error finding ") + "luKriging");
+        return false;
+    }
 
     const KrigingSettings settings = wizard.TabSheet14->settings();
-    const KrigingSettings::Trend trend =
-        settings.method == geostat::UniversalKriging ? settings.trend : KrigingSettings::Trend{};
     // The engine refuses a mean of 0 even where it has no use for it.
     const double mean = settings.mean == 0 && settings.method != geostat::SimpleKriging ? 1 : settings.mean;
-    const RunOutcome outcome = runEngine<decltype(kriging::luKriging)>(
-        "luKrigLib.dll", "luKriging", "Performing Kriging", [&](auto* luKriging) {
-            return luKriging(KrigPointFileName.c_str(), estimateTable.c_str(), varianceTable.c_str(), settings.method,
-                             settings.usesBlocks, settings.xBlock, settings.yBlock, DoubleEdit25->Value(), mean,
-                             SpinEdit1->value(), SpinEdit2->value(), trend.data(), DoubleEdit14->Value(),
-                             &variogramDisplay.AcceptedModel, luUpdateProgress);
-        });
+    const RunOutcome outcome = runEngine("Performing Kriging", [&] {
+        return luKriging(KrigPointFileName.c_str(), estimateTable.c_str(), varianceTable.c_str(), settings.method,
+                         settings.usesBlocks, settings.xBlock, settings.yBlock, DoubleEdit25->Value(), mean,
+                         SpinEdit1->value(), SpinEdit2->value(), settings.usedTrend().data(), DoubleEdit14->Value(),
+                         &variogramDisplay.AcceptedModel, luUpdateProgress);
+    });
     return outcome == RunOutcome::Done;
 }
 

@@ -17,6 +17,7 @@ public:
     /// The merged points. The variogram of earlier ones, and its model, are out of date.
     void setPoints(const std::string& path, const spatial::PointFileHeader& header);
 
+    void Button64Click();
     void Button63Click();
     void Button58Click();
 
@@ -28,6 +29,7 @@ public:
     QSpinBox* SpinEdit2 = control<QSpinBox>("SpinEdit2");   ///< maximum number of points
     ValueLabel* MethodName = control<ValueLabel>("MethodName");
     QLineEdit* Edit4 = fileNameField("Edit4");
+    QPushButton* Button64 = button("Button64", "Se&t...", [this] { Button64Click(); });
     QPushButton* Button63 = button("Button63", "&Variogram builder...", [this] { Button63Click(); });
     QPushButton* Button58 = finishButton("Button58", [this] { Button58Click(); });
 

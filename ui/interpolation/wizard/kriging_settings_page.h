@@ -23,6 +23,8 @@ struct KrigingSettings {
     int yBlock = 1;
     Trend trend = {1, 1, 0, 0, 0};  ///< for universal kriging
 
+    Trend usedTrend() const { return method == geostat::UniversalKriging ? trend : Trend{}; }
+
     bool operator==(const KrigingSettings&) const = default;
 };
 

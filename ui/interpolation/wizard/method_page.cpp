@@ -9,7 +9,7 @@ namespace {
 constexpr int longestFileName = 260;
 constexpr int bytesPerCell = 2;
 
-QLayout* withUnit(TDoubleEdit* field, QLabel* unit) {
+QLayout* withUnit(QWidget* field, QLabel* unit) {
     field->setFixedWidth(field->fontMetrics().horizontalAdvance("00,000,000.0000") + 10);
     return row({field, unit, stretch()});
 }
@@ -30,7 +30,7 @@ void MethodPage::setData(const DataExtents& points) {
     setDefaults();
 }
 
-QLayout* MethodPage::number(TDoubleEdit* field, const QString& unit) {
+QLayout* MethodPage::number(QWidget* field, const QString& unit) {
     return withUnit(field, new QLabel(unit));
 }
 

@@ -31,7 +31,7 @@ protected:
     /// A label for behind a field that holds a distance.
     QLabel* distanceUnit() { return distanceUnits_.add(); }
     /// A number field at the width that all have, with its unit behind it.
-    static QLayout* number(TDoubleEdit* field, const QString& unit = {});
+    static QLayout* number(QWidget* field, const QString& unit = {});
     QLayout* distance(TDoubleEdit* field);
 
     TDoubleEdit* realField(const char* name, double value = 0);

@@ -305,6 +305,12 @@ TEST_F(VariogramDisplay, LeavesOutLagsWithoutPairs) {
     EXPECT_THAT(curves()[0].points, AllOf(Contains(hasValue), Contains(isGap), Each(AnyOf(hasValue, isGap))));
 }
 
+TEST_F(VariogramDisplay, SuggestsNoGaussianModelWithoutANugget) {
+    compute(oreBodySamples(40), 10);
+    ASSERT_EQ(form.AcceptedModel.type[0], semivar::Gaussian);
+    EXPECT_FLOAT_EQ(form.AcceptedModel.nugget, form.AcceptedModel.sill[0] / 100);
+}
+
 TEST_F(VariogramDisplay, AFailedFitLeavesTheDefaultModel) {
     compute(oreBodySamples(100), 1000);
     EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("No model could be fitted")));
