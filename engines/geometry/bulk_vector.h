@@ -4,10 +4,9 @@
 #include <memory>
 #include <vector>
 
-namespace geometry {
+#include "platform/bulk_memory.h"
 
-void* allocateBulk(std::size_t bytes);
-void freeBulk(void* memory, std::size_t bytes) noexcept;
+namespace geometry {
 
 template <class T>
 struct BulkAllocator {
@@ -17,8 +16,8 @@ struct BulkAllocator {
     template <class Other>
     explicit BulkAllocator(const BulkAllocator<Other>&) {}
 
-    T* allocate(std::size_t count) { return static_cast<T*>(allocateBulk(count * sizeof(T))); }
-    void deallocate(T* memory, std::size_t count) noexcept { freeBulk(memory, count * sizeof(T)); }
+    T* allocate(std::size_t count) { return static_cast<T*>(platform::allocateBulk(count * sizeof(T))); }
+    void deallocate(T* memory, std::size_t count) noexcept { platform::freeBulk(memory, count * sizeof(T)); }
 
     void construct(T* place) { ::new (static_cast<void*>(place)) T; }
     void construct(T* place, const T& value) { std::construct_at(place, value); }

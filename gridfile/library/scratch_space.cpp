@@ -7,9 +7,9 @@
 
 namespace gridfile {
 
-ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit) : size_(size) {
+ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit) : size_(size), memory_(nullptr, {size}) {
     if (size <= memoryLimit) {
-        memory_ = std::make_unique_for_overwrite<std::byte[]>(size);
+        memory_.reset(static_cast<std::byte*>(platform::allocateBulk(size)));
         return;
     }
     withFileStatus([&] { file_ = platform::File(name_.emplace().path(), platform::OpenMode::Update); },

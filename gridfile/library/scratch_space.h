@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 
+#include "platform/bulk_memory.h"
 #include "platform/file.h"
 #include "platform/system.h"
 
@@ -24,8 +25,13 @@ public:
     void copyTo(const platform::File& target, std::uint64_t targetOffset) const;
 
 private:
+    struct Releaser {
+        std::size_t size;
+        void operator()(std::byte* memory) const { platform::freeBulk(memory, size); }
+    };
+
     std::uint64_t size_;
-    std::unique_ptr<std::byte[]> memory_;
+    std::unique_ptr<std::byte, Releaser> memory_;
     std::optional<platform::TempFile> name_;
     platform::File file_;
 };

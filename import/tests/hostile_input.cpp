@@ -106,6 +106,8 @@ std::string Trial::faultWith(std::string_view bytes) {
 }
 
 std::string Trial::writeInput(std::string_view bytes) const {
+    // Some file systems wait for the disk when a file is written over.
+    for (const std::string& name : input_.names()) platform::removeFile(input_.path(name));
     if (target_.reader == ImportSdtsArchive) return writeModules(input_.path("7001"), splitIntoModules(bytes));
     // CRC sheets are known by such a name, and the other readers don't mind it.
     const std::string path = input_.path("nm17.dat");

@@ -1,11 +1,11 @@
-#include "engines/geometry/bulk_vector.h"
+#include "platform/bulk_memory.h"
 
 #include <sys/mman.h>
 
 #include <cstdint>
 #include <new>
 
-namespace geometry {
+namespace platform {
 namespace {
 
 constexpr std::size_t hugePageBytes = std::size_t{2} << 20;
@@ -43,4 +43,4 @@ void freeBulk(void* memory, std::size_t bytes) noexcept {
     }
 }
 
-}  // namespace geometry
+}  // namespace platform

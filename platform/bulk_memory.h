@@ -1,0 +1,15 @@
+// Large blocks of memory in huge pages. The first touch of as many small pages costs more than most work done on them.
+#pragma once
+
+#include <cstddef>
+
+#include "platform/door.h"
+
+namespace platform LU_DOOR {
+
+/// The content is not defined. Throws std::bad_alloc.
+void* allocateBulk(std::size_t bytes);
+/// `bytes` is the size that was asked for.
+void freeBulk(void* memory, std::size_t bytes) noexcept;
+
+}  // namespace platform
