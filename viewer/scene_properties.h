@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <string>
@@ -33,7 +34,7 @@ struct CTsProperties {
         constexpr int widest = 9999;
         if (width <= 0 || width > widest) return;
         BitmapWidth = width;
-        BitmapHeight = static_cast<int>(std::lround(width / BitmapAspect));
+        BitmapHeight = std::max(static_cast<int>(std::lround(width / BitmapAspect)), 1);
     }
 
     bool operator==(const CTsProperties&) const = default;

@@ -8,8 +8,8 @@
 namespace viewer {
 namespace {
 
-constexpr double draftNodes = 512 * 512;
-constexpr std::size_t nodesPerBand = 1 << 16;
+constexpr double draftNodes = 256 * 256;
+constexpr std::size_t nodesPerBand = 1 << 15;
 constexpr std::size_t nodesPerShare = 1 << 12;
 
 std::vector<int> sampled(int start, int end, int step) {

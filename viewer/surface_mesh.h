@@ -13,7 +13,7 @@ namespace viewer {
 
 enum class Detail {
     Preview,  ///< the grid's preview counts: fast enough to follow the mouse
-    Draft,    ///< about as many nodes as a screen can show: stands in until the full picture is ready
+    Draft,    ///< as many nodes as take a moment without a graphics card: stands in until the full picture is ready
     Full,     ///< every node
 };
 

@@ -106,7 +106,7 @@ TEST(SurfaceMesh, EveryDetailCoversTheClipWindowOnce) {
     CTsGrid grid = *sceneOf(headerOf(1000, 301)).master();
     grid.PreviewColumns = 300;
     EXPECT_EQ(samplingOf(grid, Detail::Preview), (Sampling{10, 3}));
-    EXPECT_EQ(samplingOf(grid, Detail::Draft), (Sampling{2, 2}));
+    EXPECT_EQ(samplingOf(grid, Detail::Draft), (Sampling{3, 3}));
     for (const Detail detail : {Detail::Preview, Detail::Draft, Detail::Full}) {
         EXPECT_NEAR(coveredCells(grid, detail), 999 * 300, 0.1);
     }

@@ -50,6 +50,7 @@ CTsView::CTsView(CTsDoc& document, QWidget* parent)
     wheelRest_.setSingleShot(true);
     wheelRest_.setInterval(wheelRestTime);
     connect(&picture_, &ScenePicture::updated, this, &CTsView::showNewPicture);
+    connect(&document, &CTsDoc::loadingEnded, viewport(), qOverload<>(&QWidget::update));
     connect(&wheelRest_, &QTimer::timeout, this, [this] {
         if (!isTurning_) picture_.refine();
     });
@@ -102,7 +103,7 @@ void CTsView::resizeEvent(QResizeEvent*) {
 }
 
 void CTsView::mousePressEvent(QMouseEvent* event) {
-    if (event->button() == Qt::LeftButton && document_.scene.master()) grip_ = event->position();
+    if (event->button() == Qt::LeftButton && !picture_.image().isNull()) grip_ = event->position();
     showCursor();
 }
 
@@ -124,7 +125,7 @@ void CTsView::mouseReleaseEvent(QMouseEvent* event) {
 
 void CTsView::wheelEvent(QWheelEvent* event) {
     const double notches = event->angleDelta().y() / static_cast<double>(QWheelEvent::DefaultDeltasPerStep);
-    if (notches == 0 || !document_.scene.master()) return QAbstractScrollArea::wheelEvent(event);
+    if (notches == 0 || picture_.image().isNull()) return QAbstractScrollArea::wheelEvent(event);
     moveCamera(0, 0, std::pow(distanceFactorPerNotch, notches));
     wheelRest_.start();
 }
