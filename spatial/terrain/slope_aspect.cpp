@@ -123,13 +123,12 @@ public:
 
     LuErrorCode finish() {
         const GridHistory history{luApiGetString(text::SlopeAspectMethod), {grid_.tablePath}};
-        if (slope_) finishGrid(*slope_, history);
-        try {
-            return aspect_ ? finishGrid(*aspect_, history) : status::ok;
-        } catch (...) {
-            if (slope_) luDeleteGrid(slope_->tablePath().c_str());
-            throw;
-        }
+        std::vector<GridCreation> grids;
+        if (slope_) grids.push_back(std::move(*slope_));
+        if (aspect_) grids.push_back(std::move(*aspect_));
+        for (GridCreation& grid : grids) addHistory(grid, history);
+        GridCreation::finishTogether(grids);
+        return status::ok;
     }
 
 private:

@@ -1,5 +1,6 @@
 // What holds for every operation that writes: neither a cancel nor a failure leaves or changes a file.
 #include <map>
+#include <optional>
 
 #include "platform/parallel.h"
 #include "platform/path.h"
@@ -127,6 +128,22 @@ TEST_F(SafetyTest, ACancelOrAFullDiskLeavesAllAsItWas) {
             EXPECT_EQ(percents.back(), 100);
         }
     }
+}
+
+TEST_F(SafetyTest, AnAspectGridThatCannotBeFinishedLeavesTheOlderSlopeGrid) {
+    ASSERT_EQ(luCalcSlopeAspectVarA(source, output, nullptr, "older", "", 0, 0, OutputSlope, nullptr), 0U);
+    const auto before = files();
+
+    static std::optional<harness::ScratchFolder> vanishing;
+    const std::string aspects = vanishing.emplace().path("aspects.tab");
+    const ProgressCallback removeFolderAtTheEnd = [](int percent) {
+        if (percent == 100) vanishing.reset();
+        return 1;
+    };
+    EXPECT_NE(luCalcSlopeAspectVarA(source, output, aspects.c_str(), "newer", "", 0, 0, OutputSlope | OutputAspect,
+                                    removeFolderAtTheEnd),
+              0U);
+    EXPECT_TRUE(files() == before);
 }
 
 TEST_F(SafetyTest, NoOutputReplacesAnInput) {
