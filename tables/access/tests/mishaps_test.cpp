@@ -1,5 +1,4 @@
 // Writers that are killed or run out of disk.
-#include <malloc.h>
 #include <signal.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -29,11 +28,10 @@ void killWhile(const std::function<void()>& work, int microseconds) {
     ASSERT_TRUE(WIFSIGNALED(status)) << "the writer failed by itself";
 }
 
-class Mishaps : ScratchInMemory, public TableFixture, public testing::WithParamInterface<int> {
+/// Its name makes it run first, while the process is small and cheap to fork.
+class MishapsDeathTest : ScratchInMemory, public TableFixture, public testing::WithParamInterface<int> {
 protected:
-    /// What earlier tests have freed would be copied by every fork.
-    Mishaps() { malloc_trim(0); }
-    ~Mishaps() override { munmap(closedRows, sizeof *closedRows); }
+    ~MishapsDeathTest() override { munmap(closedRows, sizeof *closedRows); }
 
     static std::string keyOf(int row) { return "k" + std::to_string(row % 50); }
 
@@ -71,7 +69,7 @@ protected:
         static_cast<int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
 };
 
-TEST_P(Mishaps, AKilledWriterLeavesATableWithAllRowsThatWereClosed) {
+TEST_P(MishapsDeathTest, AKilledWriterLeavesATableWithAllRowsThatWereClosed) {
     create();
     const auto write = [&] {
         while (true) {
@@ -86,11 +84,14 @@ TEST_P(Mishaps, AKilledWriterLeavesATableWithAllRowsThatWereClosed) {
             *closedRows = rows;
         }
     };
-    // On a busy machine the writer gets more rounds and more time, until it has come far enough to prove something.
+    // The writer's time follows its pace, so that on any machine it gets past a close in about every other round.
     int provenRows = 0;
+    int mostMicroseconds = 3000;
     for (int round = 0; round < 100 || provenRows < 1000; ++round) {
-        ASSERT_NO_FATAL_FAILURE(killWhile(write, static_cast<int>(random() % (3000 + 30 * round))));
+        const int rowsBefore = *closedRows;
+        ASSERT_NO_FATAL_FAILURE(killWhile(write, static_cast<int>(random() % mostMicroseconds)));
         ASSERT_NO_FATAL_FAILURE(expectSound(path, *closedRows)) << "round " << round;
+        mostMicroseconds = *closedRows > rowsBefore ? mostMicroseconds * 4 / 5 : mostMicroseconds * 5 / 4;
         // In a long table nearly every kill would hit the building of the index.
         if (*closedRows < 600) continue;
         provenRows += std::exchange(*closedRows, 0);
@@ -98,7 +99,7 @@ TEST_P(Mishaps, AKilledWriterLeavesATableWithAllRowsThatWereClosed) {
     }
 }
 
-TEST_P(Mishaps, AKilledCreateOrRenameLeavesNoDefinitionThatDoesNotOpen) {
+TEST_P(MishapsDeathTest, AKilledCreateOrRenameLeavesNoDefinitionThatDoesNotOpen) {
     const auto shuffle = [&] {
         while (true) {
             Table table = Table::create(path, {nameAndValue(), samples::coordSysOf(), GetParam()});
@@ -107,7 +108,7 @@ TEST_P(Mishaps, AKilledCreateOrRenameLeavesNoDefinitionThatDoesNotOpen) {
         }
     };
     for (int round = 0; round < 60; ++round) {
-        ASSERT_NO_FATAL_FAILURE(killWhile(shuffle, static_cast<int>(random() % 6000)));
+        ASSERT_NO_FATAL_FAILURE(killWhile(shuffle, static_cast<int>(random() % (3000 + 200 * round))));
         for (const char* name : {"t.TAB", "u.TAB"}) {
             if (!platform::fileExists(folder.path(name))) continue;
             ASSERT_NO_FATAL_FAILURE(expectSound(folder.path(name), 0)) << "round " << round;
@@ -115,7 +116,7 @@ TEST_P(Mishaps, AKilledCreateOrRenameLeavesNoDefinitionThatDoesNotOpen) {
     }
 }
 
-TEST_P(Mishaps, AFullDiskLeavesEveryRowThatWasReportedWritten) {
+TEST_P(MishapsDeathTest, AFullDiskLeavesEveryRowThatWasReportedWritten) {
     for (const std::uint64_t room : {700, 5'000, 70'000, 1'500'000}) {
         create();
         Table table = Table::open(path, updateMode);
@@ -129,7 +130,7 @@ TEST_P(Mishaps, AFullDiskLeavesEveryRowThatWasReportedWritten) {
     }
 }
 
-TEST_P(Mishaps, ASaveThatStopsAnywhereLeavesTheOldDefinition) {
+TEST_P(MishapsDeathTest, ASaveThatStopsAnywhereLeavesTheOldDefinition) {
     create();
     const Table table = Table::open(path, updateMode);
     const auto before = contents();
@@ -141,7 +142,7 @@ TEST_P(Mishaps, ASaveThatStopsAnywhereLeavesTheOldDefinition) {
     EXPECT_EQ(contents(), before);
 }
 
-INSTANTIATE_TEST_SUITE_P(Kinds, Mishaps, testing::Values(nativeKind, dbaseKind));
+INSTANTIATE_TEST_SUITE_P(Kinds, MishapsDeathTest, testing::Values(nativeKind, dbaseKind));
 
 }  // namespace
 }  // namespace tabrix
