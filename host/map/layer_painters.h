@@ -10,7 +10,8 @@
 
 namespace desk {
 
-constexpr std::uint32_t selectionColour = 0xFFB000;
+/// One that colour ramps hardly ever have.
+constexpr std::uint32_t selectionColour = 0xF012BE;
 
 /// Reads no more cells than the picture has pixels. Throws HostError when they cannot be read.
 void paintRaster(QImage& picture, const Viewport& view, const CoordSys& system, Raster& raster);

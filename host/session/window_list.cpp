@@ -58,6 +58,10 @@ void WindowList::redraw() {
 }
 
 DocumentRef WindowList::add(Document document) {
+    const std::string title = document.title;
+    for (int number = 2; std::ranges::count(documents_, document.title, &Document::title) > 0; ++number) {
+        document.title = title + ' ' + std::to_string(number);
+    }
     DocumentRef added = documents_.emplace_back(std::make_shared<Document>(std::move(document)));
     Q_EMIT opened(added);
     Q_EMIT frontChanged();

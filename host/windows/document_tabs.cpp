@@ -57,7 +57,9 @@ void DocumentTabs::remove(const DocumentRef& document) {
 
 void DocumentTabs::showFront() {
     const auto front = pages_.find(session_.windows.front());
-    if (front != pages_.end()) setCurrentWidget(front->second);
+    if (front == pages_.end()) return;
+    setCurrentWidget(front->second);
+    if (!tabBar()->hasFocus()) front->second->setFocus();
 }
 
 void DocumentTabs::showTitles() {

@@ -77,6 +77,7 @@ void TablesPanel::followFrontWindow() {
 
 LayersPanel::LayersPanel(Session& session) : session_(session) {
     setObjectName("Layers");
+    setIconSize({16, 16});
     setTextElideMode(Qt::ElideMiddle);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(&session.windows, &WindowList::frontChanged, this, &LayersPanel::refresh);
