@@ -49,6 +49,18 @@ TEST_F(RoundTrip, TextGridOfClasses) {
     EXPECT_EQ(copy.entries, original.entries);
 }
 
+TEST_F(RoundTrip, TextGridOfClassesWithGapsInTheirNumbers) {
+    const std::string path = testgrids::makeClassGrid(input.path("a.tab"), {{2, 0}, {7, 3}}, {});
+    const std::vector<gridfile::ClassEntry> entries{{2, {1, 2, 3}, "clay"}, {7, {4, 5, 6}, "sand"}};
+    const platform::Bytes dictionary = gridfile::dictionaryImage(entries, gridfile::StorageKind::Classes16);
+    const std::uint64_t endOfCells = gridfile::OpenGrid(path).get()->endOfCells();
+    platform::File(path, platform::OpenMode::Update).writeAt(endOfCells, dictionary.data(), dictionary.size());
+
+    const auto copy = through(spatial::ExportTextGrid, path);
+    EXPECT_EQ(copy.classRows(), (testgrids::ClassRows{{1, 0}, {2, 0}}));
+    EXPECT_EQ(copy.entries, (std::vector<gridfile::ClassEntry>{{1, {1, 2, 3}, "clay"}, {2, {4, 5, 6}, "sand"}}));
+}
+
 TEST_F(RoundTrip, Dem) {
     expectSameHeights(spatial::ExportDem, Lattice::fromCorner(500010, 5200020, 30, 3, 400), utm32);
     expectSameHeights(spatial::ExportDem, Lattice::fromCorner(500010.3, 5200020.7, 100 / 7.0, 5, 6), utm32);
