@@ -2,7 +2,6 @@
 
 #include <QPainter>
 #include <QPainterPath>
-#include <array>
 #include <cmath>
 
 #include "host/map/viewport.h"
@@ -10,8 +9,6 @@
 
 namespace desk {
 namespace {
-
-constexpr std::uint32_t firstOrnatePattern = 3;
 
 /// A regular figure of radius 1 with a corner at the top; with an `innerRadius`, a star.
 QPainterPath regularFigure(int corners, double innerRadius = 0) {
@@ -59,28 +56,14 @@ QPainterPath glyphOf(const Symbol& symbol) {
 }  // namespace
 
 QPen toQPen(const Pen& pen, double pixelRatio) {
-    if (pen.pattern <= noPattern || pen.width <= 0) return Qt::NoPen;
-    constexpr int widestInPixels = 10;
-    const double width = pen.width <= widestInPixels ? pen.width : (pen.width - widestInPixels) / 10.0 * pixelsPerPoint;
-    QPen made(toColour(pen.colour), width * pixelRatio, Qt::SolidLine, Qt::FlatCap, Qt::RoundJoin);
-    static const std::array<QList<qreal>, lastPenPattern - solidPattern> dashes{
-        {{1, 2}, {2, 2}, {4, 3}, {8, 3}, {14, 4}, {8, 3, 1, 3}, {8, 3, 1, 3, 1, 3}}};
-    if (pen.pattern > solidPattern) made.setDashPattern(dashes[(pen.pattern - firstOrnatePattern) % dashes.size()]);
+    QPen made = platform::ui::patternPen(static_cast<int>(pen.width), pen.pattern, toColour(pen.colour));
+    made.setWidthF(made.widthF() * pixelRatio);
     return made;
 }
 
 QBrush toQBrush(const Brush& brush) {
-    if (brush.pattern <= noPattern) return Qt::NoBrush;
-    if (brush.pattern == solidPattern) return toColour(brush.foreground);
-    constexpr std::array<Qt::BrushStyle, lastBrushPattern - solidPattern> hatches{
-        Qt::HorPattern,       Qt::VerPattern,    Qt::BDiagPattern,  Qt::FDiagPattern,  Qt::CrossPattern,
-        Qt::DiagCrossPattern, Qt::Dense1Pattern, Qt::Dense2Pattern, Qt::Dense3Pattern, Qt::Dense4Pattern,
-        Qt::Dense5Pattern,    Qt::Dense6Pattern, Qt::Dense7Pattern};
-    QImage tile(8, 8, QImage::Format_ARGB32_Premultiplied);
-    tile.fill(brush.transparent != 0 ? QColor(Qt::transparent) : toColour(brush.background));
-    const Qt::BrushStyle hatch = hatches[(brush.pattern - firstOrnatePattern) % hatches.size()];
-    QPainter(&tile).fillRect(tile.rect(), QBrush(toColour(brush.foreground), hatch));
-    return tile;
+    const auto background = brush.transparent != 0 ? std::nullopt : std::optional(toColour(brush.background));
+    return platform::ui::patternBrush(brush.pattern, toColour(brush.foreground), background);
 }
 
 QFont toQFont(const Font& font) {

@@ -7,15 +7,14 @@
 #include <QPen>
 
 #include "host/data/shape.h"
+#include "platform/ui/patterns.h"
 
 namespace desk {
 
-/// Patterns of pens and brushes. Higher numbers are dashes and hatches.
-constexpr std::uint32_t noPattern = 1;
-constexpr std::uint32_t solidPattern = 2;
-/// The patterns that look different; higher ones repeat them.
-constexpr std::uint32_t lastPenPattern = 9;
-constexpr std::uint32_t lastBrushPattern = 15;
+using platform::ui::lastBrushPattern;
+using platform::ui::lastPenPattern;
+using platform::ui::noPattern;
+using platform::ui::solidPattern;
 
 /// Bits of `Font::styleBits`.
 constexpr std::uint8_t boldBit = 1;

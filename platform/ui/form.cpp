@@ -74,7 +74,8 @@ ModalResult Form::showModal(QWidget* owner) {
     return result_ == ModalResult::None ? ModalResult::Cancel : result_;
 }
 
-void Form::showModeless() {
+void Form::showModeless(QWidget* owner) {
+    if (!isVisible()) chosenOwner_ = owner;
     show();
     raise();
     if (!testAttribute(Qt::WA_ShowWithoutActivating)) activateWindow();

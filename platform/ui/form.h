@@ -58,8 +58,9 @@ public:
     /// Shows the form and returns when it closes, or with `Cancel` when it hides itself without a result.
     /// It stands over `owner`, by default over the active window.
     ModalResult showModal(QWidget* owner = nullptr);
-    /// Shows the form beside the others and brings it to the front.
-    void showModeless();
+    /// Shows the form beside the others and brings it to the front. It stands over `owner`, by default over the host's
+    /// window; a modal owner doesn't block it.
+    void showModeless(QWidget* owner = nullptr);
 
     ModalResult modalResult() const { return result_; }
     /// Any result but `None` closes the form: after the running handler, or at once outside of one.
