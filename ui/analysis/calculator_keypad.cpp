@@ -55,7 +55,8 @@ CalculatorKeypad::CalculatorKeypad(QLineEdit* expression, QWidget* parent) : QWi
 }
 
 QGridLayout* CalculatorKeypad::functionKeys() {
-    QPushButton* inverse = key("Inv", "Changes between the angle functions and their inverses", [this] { invertAngleKeys(); });
+    QPushButton* inverse =
+        key("Inv", "Changes between the angle functions and their inverses", [this] { invertAngleKeys(); });
     inverse->setCheckable(true);
     return keyBlock(
         {

@@ -67,7 +67,8 @@ TContour2::TContour2(GridHeader* gateGrid, std::string profilePath)
 void TContour2::layOut() {
     constexpr int elevenRowsHigh = 320;
     vaSpread1->setMinimumSize(380, isProfileMode() ? 0 : elevenRowsHigh);
-    QWidget* source = panel(fields({{"&Grid:", row({grow(ComboBox1), grow(Panel4), NTIBitBtnPolyline, NTIBitBtnRegion})}}));
+    QWidget* source =
+        panel(fields({{"&Grid:", row({grow(ComboBox1), grow(Panel4), NTIBitBtnPolyline, NTIBitBtnRegion})}}));
     QWidget* preview = panel(captioned("Preview:", grow(Preview)));
     QWidget* output = panel(fields({{"&File name:", Edit7, Button8}}));
     QBoxLayout* list = column({
@@ -250,7 +251,8 @@ LU_EXPORT std::int32_t callContourDialogMode1(char* path) {
         TContour2 form(platform::absolutePath(platform::resolvePath(path)));
         if (form.showModal() != ModalResult::Ok) return;
         const std::size_t room = std::max(gridfile::pathBufferSize, std::strlen(path) + 1);
-        if (form.profilePath().size() >= room) return notice("The profile was saved, but its path is too long to be used.");
+        if (form.profilePath().size() >= room)
+            return notice("The profile was saved, but its path is too long to be used.");
         platform::copyText(path, room, form.profilePath());
         answer = -1;
     });

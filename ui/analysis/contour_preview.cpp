@@ -109,7 +109,8 @@ std::vector<int> ContourPreview::levelsReached(QSize size) const {
     for (int y = 0; y < size.height(); ++y) {
         for (int x = 0; x < size.width(); ++x) {
             const float value = valueAt((x + 0.5) * columnStep, (y + 0.5) * rowStep);
-            reached.push_back(std::isnan(value) ? noData : int(std::ranges::upper_bound(bounds, value) - bounds.begin()));
+            reached.push_back(std::isnan(value) ? noData
+                                                : int(std::ranges::upper_bound(bounds, value) - bounds.begin()));
         }
     }
     return reached;

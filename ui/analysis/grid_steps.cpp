@@ -23,8 +23,8 @@ std::vector<spatial::GridCalcStep> gridCalcSteps(const Expression& expression, c
         }
         results.insert(operation.destination);
         steps.push_back({operation.firstArgument, operation.secondArgument, operation.destination,
-                         gridOf(operation.firstArgument), gridOf(operation.secondArgument),
-                         operation.procedure->opcode, nullptr});
+                         gridOf(operation.firstArgument), gridOf(operation.secondArgument), operation.procedure->opcode,
+                         nullptr});
     }
     for (std::size_t index = 1; index < steps.size(); ++index) steps[index - 1].next = &steps[index];
     return steps;

@@ -55,7 +55,9 @@ void TIntervals::setUpFields() {
     MaximumEdit->SetValueUnchecked(values_.maximum);
     ValueEdit->setMinimum(0, dMinLessThanEqualTo);
     MinimumEdit->OnMaxVoid = [this] { plainNotice(TranslateText("Value must be less than ") + MaximumEdit->text()); };
-    MaximumEdit->OnMinVoid = [this] { plainNotice(TranslateText("Value must be greater than ") + MinimumEdit->text()); };
+    MaximumEdit->OnMinVoid = [this] {
+        plainNotice(TranslateText("Value must be greater than ") + MinimumEdit->text());
+    };
     ValueEdit->OnMinVoid = [] { notice("Interval must be greater than 0"); };
     MinimumEdit->OnValueChanged = [this] {
         values_.minimum = MinimumEdit->Value();
@@ -87,9 +89,10 @@ void TIntervals::showSpacing() {
     MinimumEdit->setMaximum(values_.maximum, dMaxMoreThanEqualTo);
     MaximumEdit->setMinimum(values_.minimum, dMinLessThanEqualTo);
     const LevelSpacing steps = spacing();
-    SummaryLabel->setText(steps.count > mostLevels
-                              ? TranslateText(tooManyLevels)
-                              : TranslateText("Levels: %1, each %2 apart").arg(steps.count).arg(limitText(steps.interval)));
+    SummaryLabel->setText(
+        steps.count > mostLevels
+            ? TranslateText(tooManyLevels)
+            : TranslateText("Levels: %1, each %2 apart").arg(steps.count).arg(limitText(steps.interval)));
 }
 
 LevelSpacing TIntervals::spacing() const {

@@ -73,7 +73,8 @@ private:
         if (next() == '-') fail(here(), "Behind an operator, a minus and its value need brackets around them.");
         if (next() == '(') return readBracket(1);
         if (isWordCharacter(next())) return readCall();
-        if (isAtEnd() || operatorLength() > 0 || next() == ')' || next() == ',') fail(here(), "A value is missing here.");
+        if (isAtEnd() || operatorLength() > 0 || next() == ')' || next() == ',')
+            fail(here(), "A value is missing here.");
         failAtLeftOver();
     }
 

@@ -60,7 +60,8 @@ void VariableList::addNumber() {
     if (editor.showModal() != ModalResult::Ok) return;
     const CalculatorVariable added = editor.variable();
     if (isTaken(added.alias)) return notice(aliasIsTaken);
-    if (!isValidAlias(added.alias)) return plainNotice(quoted(added.alias) + ' ' + TranslateText("is an invalid alias."));
+    if (!isValidAlias(added.alias))
+        return plainNotice(quoted(added.alias) + ' ' + TranslateText("is an invalid alias."));
     variables_.push_back(added);
     showRows(static_cast<int>(variables_.size()) - 1);
 }

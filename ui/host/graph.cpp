@@ -69,7 +69,8 @@ TVkGraph::TVkGraph(QWidget* parent) : ChartView(parent) {
 
 void TVkGraph::fillMenu() {
     const auto add = [this](QMenu* menu, const char* text, GraphCommand command) {
-        return menu->addAction(TranslateText(text), this, [this, command] { runReported([&] { MenuCommand(command); }); });
+        return menu->addAction(TranslateText(text), this,
+                               [this, command] { runReported([&] { MenuCommand(command); }); });
     };
     add(PopupMenu2, "Customize Graph...", GraphCommand::Customize);
     add(PopupMenu2, "Print", GraphCommand::Print);

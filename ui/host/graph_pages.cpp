@@ -49,11 +49,12 @@ void TfrmDlgPages::changeOn(Sender* sender, Signal signal, std::function<void(Ch
 }
 
 void TfrmDlgPages::addGeneralPage() {
-    addPage("General", generalTopic,
-            column({
-                fields({{"&Main title:", MainTitleEdit}, {"&Sub title:", SubTitleEdit}, {"X axis &title:", XTitleEdit}}),
-                row({FontSizeGroup, GridLinesGroup}),
-            }));
+    addPage(
+        "General", generalTopic,
+        column({
+            fields({{"&Main title:", MainTitleEdit}, {"&Sub title:", SubTitleEdit}, {"X axis &title:", XTitleEdit}}),
+            row({FontSizeGroup, GridLinesGroup}),
+        }));
     const Chart& shown = graph_.chart();
     MainTitleEdit->setText(shown.mainTitle);
     SubTitleEdit->setText(shown.subTitle);
@@ -79,7 +80,8 @@ void TfrmDlgPages::addAxisPage() {
         {"&Min Y:", MinYEdit},
         {"M&ax Y:", MaxYEdit},
     });
-    addPage("Y-Axis", axisTopic, row({grow(captioned("&Y axis names:", AxisList)), grow(column({settings, stretch()}))}));
+    addPage("Y-Axis", axisTopic,
+            row({grow(captioned("&Y axis names:", AxisList)), grow(column({settings, stretch()}))}));
     for (std::size_t number = 1; number <= graph_.chart().axes.size(); ++number) {
         AxisList->addItem(TranslateText("Graph ") + QString::number(number));
     }
@@ -95,7 +97,8 @@ void TfrmDlgPages::addAxisPage() {
 
     on(AxisList, &QListWidget::currentRowChanged, [this] { showAxis(); });
     on(AutoScaleBox, &QCheckBox::clicked, [this] { applyScale(); });
-    changeOn(AxisTitleEdit, &QLineEdit::textEdited, [this](Chart& chart) { chart.axes[axis()].title = AxisTitleEdit->text(); });
+    changeOn(AxisTitleEdit, &QLineEdit::textEdited,
+             [this](Chart& chart) { chart.axes[axis()].title = AxisTitleEdit->text(); });
     on(UnitBox, &QComboBox::activated, [this] {
         graph_.setAxisUnit(axis(), distanceUnits.at(UnitBox->currentIndex()));
         showAxis();
@@ -140,9 +143,11 @@ void TfrmDlgPages::addDataSetPage() {
             row({grow(captioned("&Data set names:", DataSetList)), grow(column({settings, stretch()}))}));
     addTranslated(GraphTypeBox, {"Point", "Points + Line", "Points + Spline", "Points + Best Fit Line",
                                  "Points + Best Fit Curve", "Line", "Spline", "Stick", "Bar", "Area"});
-    addTranslated(LineStyleBox, {"Thin Solid", "Dashed", "Dot", "Dash Dot", "Dash Dot Dot", "Medium Solid", "Thick Solid"});
-    addTranslated(PointStyleBox, {"Plus", "Cross", "Circle", "Solid Circle", "Square", "Solid Square", "Diamond",
-                                  "Solid Diamond", "Up Triangle", "Solid Up Triangle", "Down Triangle", "Solid Down Triangle"});
+    addTranslated(LineStyleBox,
+                  {"Thin Solid", "Dashed", "Dot", "Dash Dot", "Dash Dot Dot", "Medium Solid", "Thick Solid"});
+    addTranslated(PointStyleBox,
+                  {"Plus", "Cross", "Circle", "Solid Circle", "Square", "Solid Square", "Diamond", "Solid Diamond",
+                   "Up Triangle", "Solid Up Triangle", "Down Triangle", "Solid Down Triangle"});
     for (const DataSet& set : graph_.chart().dataSets) DataSetList->addItem(set.label);
     if (DataSetList->count() == 0) return Pages->setTabEnabled(Pages->count() - 1, false);
     DataSetList->setCurrentRow(0);
@@ -178,7 +183,8 @@ void TfrmDlgPages::showDataSet() {
 }
 
 void TfrmDlgPages::addColourPage() {
-    addPage("Colors", colourTopic, column({row({GraphColoursGroup, ViewStyleGroup}), fields({{"Co&lor:", GraphColourPanel}})}));
+    addPage("Colors", colourTopic,
+            column({row({GraphColoursGroup, ViewStyleGroup}), fields({{"Co&lor:", GraphColourPanel}})}));
     ViewStyleGroup->setItemIndex(static_cast<int>(graph_.chart().viewingStyle));
     showGraphColour();
 
@@ -195,7 +201,8 @@ void TfrmDlgPages::showGraphColour() {
     const bool hasColours = graph_.chart().viewingStyle == ViewingStyle::Colour;
     GraphColoursGroup->setEnabled(hasColours);
     GraphColourPanel->setEnabled(hasColours);
-    GraphColourPanel->setColor(hasColours ? graph_.chart().*graphColours.at(GraphColoursGroup->ItemIndex()) : Qt::white);
+    GraphColourPanel->setColor(hasColours ? graph_.chart().*graphColours.at(GraphColoursGroup->ItemIndex())
+                                          : Qt::white);
 }
 
 void TfrmDlgPages::chooseGraphColour() {

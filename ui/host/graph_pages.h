@@ -27,8 +27,10 @@ public:
     QLineEdit* MainTitleEdit = control<QLineEdit>("MainTitleEdit");
     QLineEdit* SubTitleEdit = control<QLineEdit>("SubTitleEdit");
     QLineEdit* XTitleEdit = control<QLineEdit>("XTitleEdit");
-    TRadioGroup* FontSizeGroup = control<TRadioGroup>("FontSizeGroup", "Font size", QStringList{"&Large", "M&edium", "Sm&all"}, 1);
-    TRadioGroup* GridLinesGroup = control<TRadioGroup>("GridLinesGroup", "Grid lines", QStringList{"&Both", "&None", "&X only", "&Y only"}, 1);
+    TRadioGroup* FontSizeGroup =
+        control<TRadioGroup>("FontSizeGroup", "Font size", QStringList{"&Large", "M&edium", "Sm&all"}, 1);
+    TRadioGroup* GridLinesGroup =
+        control<TRadioGroup>("GridLinesGroup", "Grid lines", QStringList{"&Both", "&None", "&X only", "&Y only"}, 1);
 
     QListWidget* AxisList = control<QListWidget>("AxisList");
     QLineEdit* AxisTitleEdit = control<QLineEdit>("AxisTitleEdit");
@@ -44,8 +46,12 @@ public:
     QComboBox* PointStyleBox = control<QComboBox>("PointStyleBox");
     TNTIBitBtn* DataSetColourPanel = control<TNTIBitBtn>("DataSetColourPanel", QString());
 
-    TRadioGroup* GraphColoursGroup = control<TRadioGroup>("GraphColoursGroup", "Graph colors", QStringList{"Desk &Foreground", "Desk &Background", "S&hadow Color", "Graph F&oreground", "Graph B&ackground"}, 1);
-    TRadioGroup* ViewStyleGroup = control<TRadioGroup>("ViewStyleGroup", "View style", QStringList{"Colo&r", "&Monochrome", "Monochrome + &Symbols"}, 1);
+    TRadioGroup* GraphColoursGroup = control<TRadioGroup>(
+        "GraphColoursGroup", "Graph colors",
+        QStringList{"Desk &Foreground", "Desk &Background", "S&hadow Color", "Graph F&oreground", "Graph B&ackground"},
+        1);
+    TRadioGroup* ViewStyleGroup = control<TRadioGroup>(
+        "ViewStyleGroup", "View style", QStringList{"Colo&r", "&Monochrome", "Monochrome + &Symbols"}, 1);
     TNTIBitBtn* GraphColourPanel = control<TNTIBitBtn>("GraphColourPanel", QString());
 
 private:

@@ -22,7 +22,8 @@ protected:
     std::string makeHill(const std::string& name = "hill.tab", double zmin = 0, double zmax = 100) {
         const auto cone = [=](double x, double y) { return std::lerp(zmax, zmin, std::hypot(x - 40, y - 30) / 50); };
         return testgrids::makeGrid(folder.path(name), gridfile::Lattice::fromCorner(0, 0, 1, 81, 61), cone,
-                                   {.range = {}, .stops = {makeInflection(0, {0, 80, 250}), makeInflection(50, {240, 230, 90}),
+                                   {.range = {},
+                                    .stops = {makeInflection(0, {0, 80, 250}), makeInflection(50, {240, 230, 90}),
                                               makeInflection(100, {200, 30, 0})}});
     }
 

@@ -242,8 +242,8 @@ TEST_F(Expressions, BecomeStepsWithTheirConstantsComputed) {
     const Expression expression = compile("A*(B^2-2)+1");
     const std::vector<spatial::GridCalcStep> steps = gridCalcSteps(expression, grids);
     ASSERT_EQ(steps.size(), 2U);
-    EXPECT_THAT(steps[0], testing::FieldsAre(&variables["A"], testing::Pointee(2), steps[1].firstArgument, 5, 0, 103,
-                                             &steps[1]));
+    EXPECT_THAT(steps[0],
+                testing::FieldsAre(&variables["A"], testing::Pointee(2), steps[1].firstArgument, 5, 0, 103, &steps[1]));
     EXPECT_THAT(steps[1], testing::FieldsAre(testing::_, testing::Pointee(1), testing::_, 0, 0, 101, nullptr));
     EXPECT_THAT(gridCalcSteps(compile("A"), grids),
                 ElementsAre(testing::FieldsAre(&variables["A"], nullptr, &variables["A"], 5, 0, 120, nullptr)));

@@ -159,7 +159,8 @@ TEST_F(Graph, StylesApplyAtOnceAndAreShownAgain) {
     EXPECT_EQ(graph.chart().axes[1].method, platform::ui::PlottingMethod::PointsPlusBestFitCurve);
     EXPECT_THAT(dataSets()[2], testing::FieldsAre("signal, near", Qt::cyan, platform::ui::LineType::DashDot,
                                                   platform::ui::PointType::Diamond, testing::_, 1, testing::_));
-    customise([](TfrmDlgPages& pages) { EXPECT_EQ(pages.GridLinesGroup->buttons()->checkedButton()->text(), "&None"); });
+    customise(
+        [](TfrmDlgPages& pages) { EXPECT_EQ(pages.GridLinesGroup->buttons()->checkedButton()->text(), "&None"); });
 }
 
 TEST_F(Graph, TheMenuServesTheLegendAndTheZoom) {
@@ -203,8 +204,9 @@ TEST_F(Graph, TextsHaveAValueUnderEveryHeading) {
     exportAs(GraphCommand::Text, "section");
     const QStringList lines = toQt(folder.read("section.txt")).split("\r\n");
     ASSERT_EQ(lines.size(), 7);
-    EXPECT_TRUE(lines[0].startsWith("Sample#,Line Distance,ground-X,ground-Y,ground-Line Dist,ground-True Dist,"
-                                    "ground-Value,water-X,"));
+    EXPECT_TRUE(
+        lines[0].startsWith("Sample#,Line Distance,ground-X,ground-Y,ground-Line Dist,ground-True Dist,"
+                            "ground-Value,water-X,"));
     EXPECT_TRUE(lines[0].endsWith(",\"signal, near-Value\""));
     EXPECT_EQ(lines[3],
               "2,20.0000,2.0000,5.0000,20.0000,22.0000,NULL,2.0000,5.0000,20.0000,22.0000,150.0000,"
@@ -216,8 +218,9 @@ TEST_F(Graph, TextsHaveAValueUnderEveryHeading) {
     EXPECT_EQ(dataSets().at(1).points.at(1).y, 3);
     const platform::LocaleSettings before = platform::localeSettings();
     platform::setLocaleSettings({.decimalSign = ',', .thousandsSign = '.'});
-    EXPECT_TRUE(graph.dataAsText().startsWith("Distance,Elevation,Viewable Elevation\r\n"
-                                              R"("0,0000","1,5000","2,0000")"));
+    EXPECT_TRUE(
+        graph.dataAsText().startsWith("Distance,Elevation,Viewable Elevation\r\n"
+                                      R"("0,0000","1,5000","2,0000")"));
     platform::setLocaleSettings(before);
 }
 
