@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "platform/module.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -27,6 +28,10 @@ bool isFlat(const GridHeader& grid) {
     return !(grid.surface->zmin < grid.surface->zmax);
 }
 
+bool hasColourPicker() {
+    return static_cast<bool>(platform::loadModule(gridfile::pickerLink::module));
+}
+
 /// It starts at `path`, if there is one.
 platform::ui::FileDialog profileDialog(const QString& title, const std::string& path = {}) {
     return {.title = TranslateText(title),
@@ -46,6 +51,7 @@ TContour2::TContour2(GridHeader* gateGrid, std::string profilePath)
     : ToolForm("Contour", helpTopic), gateGrid_(gateGrid), profilePath_(std::move(profilePath)) {
     layOut();
     Edit7->setMaxLength(gridfile::pathBufferSize);
+    if (!hasColourPicker()) Button7->setToolTip("The colour tool is not installed.");
     vaSpread1->onEdited = [this](const QString& refusal) {
         showAdvice(refusal);
         Preview->showLevels();
@@ -113,7 +119,7 @@ void TContour2::takeGrid(GridHeader* grid) {
     gradient_.reset();
     grid_ = grid;
     Preview->setGrid(grid);
-    Button7->setEnabled(grid != nullptr);
+    Button7->setEnabled(grid != nullptr && hasColourPicker());
     Button5->setEnabled(grid != nullptr);
     if (grid) {
         setWindowTitle(TranslateText("Contour: ") + gridFileName(*grid));

@@ -20,9 +20,13 @@ int nodeOf(int index, int samples, int count) {
     return static_cast<int>(std::lround(index * double(count - 1) / std::max(samples - 1, 1)));
 }
 
-void fillBands(QPainter& painter, std::span<const Level> bands, std::span<const int> reached, QSize size) {
+void fillBands(QPainter& painter, std::span<const Level> bands, std::span<const int> reached, QSize size,
+               double scale) {
     std::vector<QBrush> brushes;
-    for (const Level& band : bands) brushes.push_back(band.style.brush.toQBrush());
+    for (const Level& band : bands) {
+        brushes.push_back(band.style.brush.toQBrush());
+        brushes.back().setTransform(QTransform::fromScale(scale, scale));
+    }
     for (int y = 0; y < size.height(); ++y) {
         const auto row = reached.subspan(std::size_t(y) * size.width(), size.width());
         for (int begin = 0, end = 0; begin < size.width(); begin = end) {
@@ -125,7 +129,7 @@ QImage ContourPreview::picture(QSize largest, double pixelRatio) const {
     {
         QPainter painter(&fine);
         const std::vector<int> reached = levelsReached(fine.size());
-        if (levels_.hasBands()) fillBands(painter, levels_.rows(), reached, fine.size());
+        if (levels_.hasBands()) fillBands(painter, levels_.rows(), reached, fine.size(), finerBy * pixelRatio);
         traceEdges(painter, levels_, reached, fine.size(), finerBy * pixelRatio);
     }
     QImage image = fine.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);

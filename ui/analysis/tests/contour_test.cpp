@@ -182,12 +182,12 @@ TEST_F(Contouring, AGradientColoursThisContouringOnly) {
     openGrids().setCurrent(0);
     user.willUse<TContour2>([&](TContour2& form) {
         savePicture(form, "contour_listed");
-        press(form, "Gradient...");
+        form.Button7Click();
         EXPECT_EQ(form.levels().rows()[9].style, (LevelStyle{.brush = {2, 0x010203, 0}, .line = {1, 2, 0x010203}}));
         openGrids().remove(first);
         EXPECT_EQ(form.Edit7->text(), toQt(folder.path("second_contour.tab")));
         EXPECT_EQ(form.levels().lower(1), 11);
-        press(form, "Gradient...");
+        form.Button7Click();
     });
     TContour2().showModal();
     for (const GridHeader* grid : {first, second}) {
