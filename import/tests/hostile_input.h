@@ -1,4 +1,4 @@
-// What must hold whatever a file contains. The fuzzer looks for bytes that break it, and the tests keep those.
+// What must hold whatever a file contains. The fuzzer looks for bytes that break it; the tests try some of their own.
 #pragma once
 
 #include <string>
