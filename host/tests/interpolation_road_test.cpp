@@ -5,6 +5,7 @@
 
 #include "gridfile/tests/test_grids.h"
 #include "host/tests/desk_fixture.h"
+#include "platform/file.h"
 #include "platform/path.h"
 #include "platform/system.h"
 
@@ -97,9 +98,13 @@ protected:
         ASSERT_EQ(eval("TableInfo(0,3)"), "4");
         EXPECT_NEAR(gridValueAt(summit), heightAt(summit), tolerance);
         EXPECT_NEAR(gridValueAt(hollow), heightAt(hollow), tolerance);
+        EXPECT_NE(mapColourAt(summit), mapColourAt(hollow));
+        expectColourfulMap(pictureName);
+    }
+
+    void expectColourfulMap(const QString& pictureName) {
         const QImage picture = frontMapPicture();
         EXPECT_GT(colourCount(picture), 50);
-        EXPECT_NE(mapColourAt(summit), mapColourAt(hollow));
         const QString pictures = qEnvironmentVariable("LUMATRA_PICTURES");
         if (!pictures.isEmpty()) picture.save(pictures + "/road-" + pictureName + ".png");
     }
@@ -140,6 +145,17 @@ class EachRoad : public InterpolationRoad, public testing::WithParamInterface<Ro
 TEST_P(EachRoad, EndsWithTheGridOnAMap) {
     interpolate(GetParam().buttons);
     expectLandscapeOnTheMap(GetParam().name, GetParam().tolerance);
+}
+
+TEST_P(EachRoad, ServesATownInDegreesWithItsDefaults) {
+    run("Close Table heights");
+    for (const std::string& path : platform::findFiles(platform::applicationFolder() + "samples/town.*")) {
+        platform::copyFile(path, folder.path(platform::fileNameOf(path)));
+    }
+    open(folder.path("town.tab"));
+    interpolate(GetParam().buttons);
+    ASSERT_EQ(eval("TableInfo(0,3)"), "4");
+    expectColourfulMap(QString("town-") + GetParam().name);
 }
 
 INSTANTIATE_TEST_SUITE_P(
