@@ -47,7 +47,7 @@ void DirectionRose::paintEvent(QPaintEvent*) {
     const double half = std::min(width(), height()) / 2.0;
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.translate(width() / 2 + 0.5, height() / 2 + 0.5);
+    painter.translate(rect().center() + QPointF(0.5, 0.5));  // the middle of a pixel, where the axes are sharp
 
     painter.setPen(platform::ui::colours::border);
     painter.setBrush(Qt::white);
