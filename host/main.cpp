@@ -6,6 +6,7 @@
 
 #include "host/data/host_error.h"
 #include "host/desk.h"
+#include "host/map/map_picture.h"
 #include "host/samples.h"
 #include "host/script.h"
 #include "host/stand_in_user.h"
@@ -93,6 +94,7 @@ int main(int count, char** arguments) {
     }
     try {
         if (!options->script.empty()) qputenv("QT_QPA_PLATFORM", "offscreen");
+        desk::keepPictureMemory();
         desk::Desk desk;
         if (platform::ui::hasDisplay()) return runAttended(desk, *options);
         runUnattended(desk, *options);

@@ -15,6 +15,7 @@ constexpr QSize windowSize{1600, 1000};
 void measureFlight(const harness::Run& run, const std::string& path) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     platform::ui::ensureApplication();
+    keepPictureMemory();
     const tabrix::LibraryUse library;
     TableList tables;
     Map map(tables.open(path));

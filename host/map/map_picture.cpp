@@ -1,5 +1,7 @@
 #include "host/map/map_picture.h"
 
+#include <malloc.h>
+
 #include <QBuffer>
 
 #include "host/data/host_error.h"
@@ -20,6 +22,12 @@ void drawLayer(QImage& image, const Layer& layer, const CoordSys& system, const 
 }
 
 }  // namespace
+
+void keepPictureMemory() {
+    constexpr int largestReusedBlock = 32 << 20;  // the most that the allocator allows
+    mallopt(M_MMAP_THRESHOLD, largestReusedBlock);
+    mallopt(M_TRIM_THRESHOLD, 4 * largestReusedBlock);
+}
 
 MapPicture drawMap(const Map& map, const Viewport& view, const TableRef& selection) {
     MapPicture picture{QImage(view.size, QImage::Format_RGB32), {}};

@@ -14,6 +14,10 @@ struct MapPicture {
     std::vector<std::string> faults;
 };
 
+/// For the start of a program that draws many maps: has the process keep the memory of freed pictures. Taking it anew
+/// from the system for each picture costs more than all the drawing.
+void keepPictureMemory();
+
 /// Draws the visible layers on white. `selection` may be null.
 MapPicture drawMap(const Map& map, const Viewport& view, const TableRef& selection = nullptr);
 

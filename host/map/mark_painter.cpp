@@ -32,6 +32,7 @@ public:
     bool isMade() const { return side_ > 0; }
 
     void press(QRgb* picture, QSize size, Spot spot) const {
+        if (side_ == 1) return pressPixel(picture, size, spot);
         const int left = spot.x - side_ / 2;
         const int top = spot.y - side_ / 2;
         const int firstX = std::max(0, -left);
@@ -44,6 +45,12 @@ public:
     }
 
 private:
+    /// The case of millions. Such a pixel is opaque or blank, so the picture need not be read.
+    void pressPixel(QRgb* picture, QSize size, Spot spot) const {
+        const bool isInside = spot.x >= 0 && spot.x < size.width() && spot.y >= 0 && spot.y < size.height();
+        if (isInside && pixels_[0] != 0) picture[std::ptrdiff_t{spot.y} * size.width() + spot.x] = pixels_[0];
+    }
+
     int side_ = 0;
     std::vector<QRgb> pixels_;
 };
@@ -85,9 +92,8 @@ void paintMarks(QImage& picture, const Viewport& view, const Scene& scene, const
     const double yScale = 1 / view.yPerPixel;
     const int shift = static_cast<int>(margin);
 
-    // Kept from picture to picture: fresh memory for a million spots costs more than drawing them.
-    static std::vector<Spot> spots;
-    spots.clear();
+    std::vector<Spot> spots;
+    spots.reserve(scene.marks.size());
     std::vector<Spot> selectedSpots;
     for (const Scene::Mark& mark : scene.marks) {
         if (!shown.contains(mark.place)) continue;
