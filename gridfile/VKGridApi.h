@@ -48,7 +48,7 @@ LuErrorCode luGetUnitsFromCoordSys(const char* coordSys, char* unitsName);
 
 // Status codes
 
-/// Part 0: the message number, 1: the detail, any other: the class.
+/// For `part` 0 the message number, for 1 the detail, for any other the class.
 std::uint32_t luGetErrorInfo(LuErrorCode code, int part);
 /// The sentence for a code, with its line end; at most 255 bytes and a terminator.
 LuErrorCode luGetErrorText(LuErrorCode code, char* text);

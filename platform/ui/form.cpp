@@ -225,7 +225,8 @@ void Form::keyPressEvent(QKeyEvent* event) {
     auto* focusedButton = qobject_cast<QPushButton*>(focusWidget());
     if (event->key() == Qt::Key_F1) {
         if (const int topic = helpTopicOf(focusWidget() ? focusWidget() : this)) openHelp(helpFile(), topic);
-    } else if (isEnter && focusedButton) {
+    } else if (isEnter && focusedButton && !focusedButton->isChecked()) {
+        // A mode that is chosen already has nothing to do with the key, and leaves it to the default button.
         focusedButton->click();
     } else {
         QDialog::keyPressEvent(event);

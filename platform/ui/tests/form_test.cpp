@@ -151,6 +151,17 @@ TEST_F(FormTest, TabFollowsTheLayoutAndEnterPressesTheFocusedButton) {
     });
 }
 
+TEST_F(FormTest, EnterOnAModeThatIsChosenReachesTheDefaultButton) {
+    form.Browse->setCheckable(true);
+    form.Browse->setChecked(true);
+    EXPECT_EQ(use([](Example& shown) {
+                  shown.Browse->setFocus();
+                  QTest::keyClick(shown.Browse, Qt::Key_Return);
+              }),
+              ModalResult::Ok);
+    EXPECT_THAT(form.events, testing::Not(testing::Contains("browse")));
+}
+
 TEST_F(FormTest, EnterReachesTheButtonOfThePageThatShows) {
     struct Wizard : Form {
         Wizard() {
