@@ -33,7 +33,7 @@ private:
 };
 
 Rgb blend(Rgb from, Rgb to, double t) {
-    const auto channel = [t](int a, int b) { return std::uint8_t(a + int((b - a) * t + 0.5)); };
+    const auto channel = [t](int a, int b) { return std::uint8_t(a + std::trunc((b - a) * t + 0.5)); };
     return {channel(from.red, to.red), channel(from.green, to.green), channel(from.blue, to.blue)};
 }
 
