@@ -34,7 +34,8 @@ AdaptiveBandwidth::AdaptiveBandwidth(std::span<const geometry::IndexedPoint> poi
     : exponent_(exponent), pilots_(points.size()) {
     for (const geometry::IndexedPoint& point : points) {
         const double density = densityAt(pilot, point.place);
-        if (density > 0) pilots_[point.number] = {std::log(density), std::pow(density, -exponent)};
+        // Rounded as in levelOf: an only neighbour lies on the rim of its kernel, and needs a factor of exactly 1.
+        if (density > 0) pilots_[point.number] = {std::log(density), std::exp(exponent * std::log(density))};
     }
 }
 
@@ -44,7 +45,7 @@ double AdaptiveBandwidth::levelOf(std::span<const geometry::Neighbour> neighbour
     for (const geometry::Neighbour& neighbour : neighbours) {
         const Pilot& pilot = pilots_[neighbour.point->number];
         sum += pilot.logDensity;
-        count += pilot.ownFactor > 0 ? 1 : 0;
+        count += pilot.ownLevel > 0 ? 1 : 0;
     }
     return count > 0 ? std::exp(exponent_ * sum / count) : 1;
 }

@@ -21,13 +21,13 @@ public:
 
     double factorOf(const geometry::IndexedPoint& point, double level) const {
         const Pilot& pilot = pilots_[point.number];
-        return pilot.ownFactor > 0 ? pilot.ownFactor * level : 1;
+        return pilot.ownLevel > 0 ? level / pilot.ownLevel : 1;
     }
 
 private:
     struct Pilot {
         double logDensity = 0;
-        double ownFactor = 0;  ///< density^-exponent; 0 without a density
+        double ownLevel = 0;  ///< density^exponent; 0 without a density
     };
 
     double exponent_;

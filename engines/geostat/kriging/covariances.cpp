@@ -102,12 +102,16 @@ void Covariances::towards(Point2 node, Samples samples, std::vector<double>& col
 void Covariances::towardsPoint(Point2 node, Samples samples, std::vector<double>& column) {
     // A node on a sample gets that sample's very column of the matrix, or a smooth model would magnify the difference.
     const Neighbour& nearest = *std::ranges::min_element(samples, {}, &Neighbour::distance);
-    const Point2 place = nearest.distance <= onePlace_ ? nearest.point->place : node;
+    const auto isAtNode = [this](const Neighbour& sample) { return sample.distance <= onePlace_; };
+    const Point2 place = isAtNode(nearest) ? nearest.point->place : node;
     lags_.resize(samples.size());
     for (std::size_t i = 0; i < samples.size(); ++i) lags_[i] = samples[i].point->place - place;
     evaluate(column);
+    if (!isAtNode(nearest)) return;
+
+    const auto sharers = static_cast<double>(std::ranges::count_if(samples, isAtNode));
     for (std::size_t i = 0; i < samples.size(); ++i) {
-        if (samples[i].distance <= onePlace_) column[i] += ownVariance() - (sill_ - nugget_);
+        if (isAtNode(samples[i])) column[i] += (ownVariance() - (sill_ - nugget_)) / sharers;
     }
 }
 

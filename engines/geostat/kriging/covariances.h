@@ -21,7 +21,8 @@ struct NodeEstimate {
 /// It has room for its work, so each thread needs a copy.
 ///
 /// The nugget belongs to a sample alone: two samples at one place differ by it, and so does a sample from a block. Only
-/// a single node that lies on a sample shares it, which makes point kriging return its samples.
+/// a single node that lies on a sample shares it, which makes point kriging return its samples. On several samples it
+/// takes an equal part of each one's nugget, and so gets their mean.
 class Covariances {
 public:
     /// `diagonal` is that of the points' extent. Throws status::outOfRange for a block of over 100 points.

@@ -112,20 +112,32 @@ VariogramModel modelOf(std::int32_t type, const vectN& parameters, FitStatus sta
     return model;
 }
 
+VariogramModel defaultModel() {
+    return modelOf(Spherical, {0.05, 32, 10}, FitStatus::Failed);
+}
+
+/// Keeps a sill above 0 without drowning semivariances that are small themselves.
+double leastSillFor(const FitData& data) {
+    const double largest = geostat::ArrayMax(data.values);
+    return 0.0001 * (largest > 0 ? std::min(largest, 1.0) : 1);
+}
+
 }  // namespace
 
 VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize) {
-    constexpr double leastSill = 0.0001;
     const std::optional<FitData> data = fitDataOf(directions, lagCount, lagSize);
     const std::optional<Candidate> best = data ? bestCandidate(*data) : std::nullopt;
-    if (!best) return modelOf(Spherical, {0.05, 32, 10}, FitStatus::Failed);
+    if (!best) return defaultModel();
 
     vectN parameters = best->fit->point;
     // Without any nugget a Gaussian model makes kriging systems nearly singular.
     if (best->type == Gaussian && parameters[Nugget] == 0) parameters[Nugget] = parameters[Sill] / 100;
     // A slope is per unit of distance, and may rightly be tiny.
-    if (best->type != Power || parameters[Sill] == 0) parameters[Sill] = std::max(parameters[Sill], leastSill);
-    return modelOf(best->type, parameters, FitStatus::Fitted);
+    if (best->type != Power || parameters[Sill] == 0) {
+        parameters[Sill] = std::max(parameters[Sill], leastSillFor(*data));
+    }
+    const VariogramModel model = modelOf(best->type, parameters, FitStatus::Fitted);
+    return isSound(model) ? model : defaultModel();
 }
 
 std::optional<CRModel> FitCorrelogram(std::span<const Series> directions, int lagCount, float lagSize) {

@@ -190,6 +190,16 @@ TEST_F(Kernel, SmoothingAgreesWithTheSlowWay) {
     }
 }
 
+TEST_F(Kernel, AnOnlyNeighbourKeepsItsBandwidthWhenKernelsAdapt) {
+    write(estimators::randomPoints(50, {{0, 0}, {40, 30}}));
+    const auto smoothed = [&](double exponent) {
+        EXPECT_EQ(luKernelSmooth(input(), output(), 1, 0, exponent, NearestNeighbours, 1, 1, Unit, 0, 0, 0, nullptr),
+                  0U);
+        return result().values;
+    };
+    EXPECT_TRUE(smoothed(0.3) == smoothed(0));
+}
+
 TEST_F(Kernel, CustomEstimatesAgreeWithTheSlowWay) {
     for (const Scene& scene : scenes()) {
         write(scene.points, scene.coordSys);

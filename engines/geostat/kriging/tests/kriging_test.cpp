@@ -216,6 +216,15 @@ TEST_F(Kriging, ReturnsItsSamplesWithVariance0) {
     }
 }
 
+TEST_F(Kriging, ANodeOnSeveralSamplesGetsTheirMean) {
+    write({{20, 20, 5}, {20, 20, 6}, {20, 20, 7}, {0, 0, 1}, {40, 0, 2}, {0, 40, 1}, {40, 40, 30}, {25, 20, 0}});
+    for (const int type : {SimpleKriging, OrdinaryKriging, UniversalKriging}) {
+        ASSERT_EQ(run({.type = type, .model = {1, 6, {semivar::Spherical}, {40}, {3}}, .radius = 50}), 0U);
+        EXPECT_NEAR(result().at(3, 4), 6, 1e-3) << type;
+        EXPECT_NEAR(variances().at(3, 4), 6 * (1 - 1.0 / 3), 1e-3) << type;
+    }
+}
+
 TEST_F(Kriging, GivesOneGridWhereverThePointsLieAndWhateverTheirUnit) {
     for (const int type : {OrdinaryKriging, UniversalKriging}) {
         Settings s{.type = type, .trend = {1, 1, 1, 1, 1}};

@@ -100,6 +100,13 @@ TEST(ModelFit, FindsAPowerModelAtEveryScale) {
     }
 }
 
+TEST(ModelFit, FindsTheSillOfSmallValuesButNeverASillOf0) {
+    const Series small = seriesOf({1, 1e-8F, {Spherical}, {20}, {1e-7F}}, 40, 1);
+    EXPECT_NEAR(VariogramModeling({&small, 1}, 40, 1).sill[0], 1e-7, 1e-9);
+    const Series negative(40, -1);
+    EXPECT_FLOAT_EQ(VariogramModeling({&negative, 1}, 40, 1).sill[0], 0.0001F);
+}
+
 TEST(ModelFit, TakesTheLongestDirectionWhenTheFirstIsShort) {
     std::vector<Series> directions{Series(40, noLagValue), seriesOf({1, 0, {Gaussian}, {12}, {200}}, 40, 1)};
     std::ranges::copy(Series{0, 5, 5}, directions[0].begin());

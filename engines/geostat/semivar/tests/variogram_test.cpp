@@ -174,6 +174,15 @@ TEST_F(Variogram, DegenerateInputsEndWithAStatus) {
     }
 }
 
+TEST_F(Variogram, SemivariancesTooLargeToHoldAreNotFitted) {
+    Points points = estimators::randomPoints(200, {{0, 0}, {100, 100}});
+    points[7].value = -3e38F;
+    write(points);
+    request.lower = points[7].value;
+    EXPECT_EQ(run(), fitFailed);
+    EXPECT_TRUE(isSound(model));
+}
+
 TEST_F(Variogram, TheCorrelogramChangesTheRequest) {
     write(gaussianField(0, 100, 20, 300));
     auto* const correlogram = platform::loadModule("luSemivar.dll").proc<decltype(luCorrelogram)>("luCorrelogram");
