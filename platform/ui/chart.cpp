@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <algorithm>
 
+#include "platform/ui/app.h"
 #include "platform/ui/chart_plot.h"
 
 namespace platform::ui {
@@ -196,7 +197,7 @@ void ChartView::mouseReleaseEvent(QMouseEvent* event) {
     if (std::max(box.width(), box.height()) >= clickReach) {
         zoomInto(box);
     } else if (const auto spot = hotSpotAt(event->position())) {
-        onHotSpot(spot->dataSet, spot->point);
+        runReported([&] { onHotSpot(spot->dataSet, spot->point); });
     }
 }
 

@@ -68,10 +68,11 @@ LU_EXPORT int luSetCurrentGrid(std::uint32_t number) {
     return 0;
 }
 
-/// `name` has room for `longest` bytes and a terminator.
+/// `name` has room for `longest` bytes and a terminator. It goes into a grid's record, whose texts are ANSI.
 LU_EXPORT int luGetCoordinateSystemName(const char* clause, char* name, std::int32_t longest) {
     const std::size_t room = static_cast<std::size_t>(std::max(longest, 0)) + 1;
-    if (name) platform::copyText(name, room, gridman::coordinateSystemName(clause ? clause : ""));
+    const std::string found = gridman::coordinateSystemName(clause ? clause : "");
+    if (name) platform::copyText(name, room, platform::CodePage::ansi().fromUtf8(found));
     return 1;
 }
 

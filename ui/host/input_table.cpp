@@ -1,6 +1,7 @@
 #include "ui/host/input_table.h"
 
 #include <QComboBox>
+#include <QScopeGuard>
 #include <utility>
 
 #include "platform/file.h"
@@ -28,9 +29,12 @@ InputTable copyOf(const HostTable& table, const InputColumns& columns) {
         selected += ",col" + std::to_string(columns.x) + ",col" + std::to_string(columns.y);
     }
     TemporaryTable copy;
+    // A statement that fails on the way, as on a full disk, would leave its query among the user's tables.
+    auto closeQuery = qScopeGuard([] { HostDispatch.tryRun("Close Table luQuery"); });
     runQuietStatement("Set Progressbars off  select " + selected + " from " + table.token() +
                       " into luQuery noselect Commit Table luQuery as " + platform::hostText(copy.name()) +
                       " set progressbars on Drop Table luQuery");
+    closeQuery.dismiss();
     return {copy.path(), {1, 2, 3}, std::move(copy)};
 }
 

@@ -2,6 +2,7 @@
 
 #include <QLineEdit>
 #include <algorithm>
+#include <cctype>
 #include <vector>
 
 #include "platform/path.h"
@@ -23,7 +24,7 @@ OutputCheck refuse(OutputCheck reason, const char* message) {
 /// The host would not be told a control character, and would open another file.
 bool hasIllegalCharacter(const std::string& path) {
     return platform::fileNameOf(path).find_first_of(R"(\*?"<>|)") != std::string::npos ||
-           std::ranges::any_of(path, [](unsigned char c) { return c < ' '; });
+           std::ranges::any_of(path, [](unsigned char c) { return std::iscntrl(c) != 0; });
 }
 
 /// A table may stand for a grid, whose file is then replaced with it.

@@ -123,6 +123,7 @@ void TReproject::showTarget(const Target& target) {
     Panel14->setText(chooser_.ProjectionName);
     Panel2->setText(unitsOf(target.NewCoordSys));
     Panel4->setText(limitText(smallest) + " to " + limitText(largest));
+    DoubleEdit1->setDigits(decimalsFor(smallest));
     DoubleEdit1->setMinimum(smallest / 2);
     DoubleEdit1->setMaximum(largest * 2);
     DoubleEdit1->setEnabled(true);

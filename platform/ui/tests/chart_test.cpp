@@ -141,6 +141,13 @@ TEST_F(ChartTest, AClickNearAPointNamesIt) {
     EXPECT_FALSE(view.isZoomed());
 }
 
+TEST_F(ChartTest, WhatAHotSpotThrowsIsShown) {
+    view.onHotSpot = [](int, int) { throw std::runtime_error("No such row."); };
+    const ChartPoint point = view.chart().dataSets[2].points[100];
+    QTest::mouseClick(&view, Qt::LeftButton, {}, view.placeOf(1, point.x, point.y).toPoint());
+    EXPECT_THAT(user.takeMessages(), ElementsAre("No such row."));
+}
+
 TEST_F(ChartTest, EveryMethodDrawsInItsColourAndMonochromeInNone) {
     const auto colouredPixels = [this] {
         const QImage image = view.toImage({500, 400});

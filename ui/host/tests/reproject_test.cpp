@@ -1,4 +1,5 @@
 #include "gridfile/tests/test_grids.h"
+#include "spatial/vkSpatial.h"
 #include "ui/host/progress_window.h"
 #include "ui/host/reproject_form.h"
 #include "ui/host/tests/started_session.h"
@@ -132,6 +133,35 @@ TEST_F(Reprojection, MakesTheGridThatItAnnounced) {
     const gridfile::NodeIndex middle =
         result.lattice.nodeAt(500000, (result.lattice.ymin + result.lattice.ymax) / 2).value();
     EXPECT_NEAR(result.at(middle.row, middle.column), 900, 0.1);
+}
+
+TEST_F(Reprojection, ACellOfAFewMetresDoesNotReadAsZeroInDegrees) {
+    const std::string path =
+        testgrids::makeGrid(folder.path("fine.tab"), gridfile::Lattice::fromCorner(500000, 5540000, 2, 51, 51),
+                            [](double x, double) { return x; },
+                            {.coordSys = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)"});
+    useGate(path, [&](TReproject& form) {
+        willChoose("Longitude / Latitude");
+        press(form, "Projection...");
+        EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("For optimal")));
+        EXPECT_NEAR(form.DoubleEdit1->text().toDouble() / form.DoubleEdit1->Value(), 1, 0.05);
+    });
+}
+
+TEST_F(Reprojection, NamesTheOldProjectionAlikeHoweverTheGridWasOpened) {
+    host.answer("CoordSysName$(CoordSys Earth Projection 1, 104)", "Länge / Breite");
+    const std::string path = makeSlope();
+    const auto checkName = [](TReproject& form) {
+        EXPECT_EQ(platform::ui::toUtf8(form.Panel5->text()), "Länge / Breite");
+    };
+    useGate(path, checkName);
+
+    constexpr std::uintptr_t displayHandle = 1;
+    const platform::Module api = platform::findModule("luApi.dll");
+    const std::intptr_t shown = api.proc<decltype(spatial::luOpenGrid)>("luOpenGrid")(path.c_str(), displayHandle);
+    user.willUse<TReproject>(checkName);
+    TReproject().showModal();
+    EXPECT_EQ(api.proc<decltype(spatial::luCloseGrid)>("luCloseGrid")(shown), 0u);
 }
 
 TEST_F(Reprojection, StaysOpenAfterEachRefusalAndAfterACancel) {

@@ -47,6 +47,7 @@ TEST_F(OutputName, IsCheckedBeforeAnythingIsWritten) {
         {"", "tab", 1, "", "No output filename"},
         {"a?.tab", "tab", 7, "a?.tab", "Illegal character in filename"},
         {"a\tb.tab", "tab", 7, "a\tb.tab", "Illegal character in filename"},
+        {"a\x7Fz.tab", "tab", 7, "a\x7Fz.tab", "Illegal character in filename"},
         {"nowhere/a.tab", "tab", 5, "nowhere/a.tab", "Output directory does not exist"},
         {"new.grd", "tab", 0, "new.tab", nullptr},
         {"new", ".tab", 0, "new.tab", nullptr},
@@ -152,10 +153,11 @@ TEST_F(InputTables, AQueryIsCopiedForAsLongAsItIsNeeded) {
     EXPECT_THAT(folder.names(), IsEmpty());
 
     host.onStatement = {};
+    host.statements.clear();
     host.refuse("Set Progressbars off");
     EXPECT_FALSE(PrepareInputTable("Query1", {}));
     EXPECT_THAT(user.takeMessages(), ElementsAre(testing::StartsWith("Error Checking Table\nCannot run")));
-    EXPECT_EQ(host.statements.back(), "Set ProgressBars on");
+    EXPECT_THAT(host.statements, ElementsAre(testing::_, "Set ProgressBars on", "Close Table luQuery"));
 }
 
 TEST_F(InputTables, OthersAreRefusedWithTheReason) {
