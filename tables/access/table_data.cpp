@@ -5,6 +5,7 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "tables/access/errors.h"
+#include "tables/access/records/linked_cache.h"
 #include "tables/access/records/table_driver.h"
 #include "tables/access/syntax/identifiers.h"
 
@@ -47,6 +48,13 @@ bool abandon(TableData& data, int errorId, std::string_view path) {
 bool isWritten(bool written, const TableData& data) {
     if (!written) pushErrorUnlessListed(error::rowNotWritten, data.file.name());
     return written;
+}
+
+bool beginOutermostAccess(TableData& data, AccessMode mode) {
+    if (!data.driver || !data.driver->begin(mode)) return false;
+    if (beginLinkedAccess(data)) return true;
+    data.driver->end();
+    return false;
 }
 
 bool canReach(const TableData& data, std::int32_t row) {
@@ -142,13 +150,14 @@ bool CloseTableData(TableData& data) {
     data.accessCount = std::min(data.accessCount, 1);
     const bool written = EndDataAccess(data);
     data.driver.reset();
+    data.link.reset();
     if (data.file && (data.deleteOnClose || data.type == TableDataType::Transient)) DeleteFileById(data.file);
     data.file = {};
     return written;
 }
 
 bool BeginDataAccess(TableData& data, AccessMode mode) {
-    if (data.accessCount == 0 && !(data.driver && data.driver->begin(mode))) {
+    if (data.accessCount == 0 && !beginOutermostAccess(data, mode)) {
         pushErrorUnlessListed(error::dataAccessFailed, data.file.name());
         return false;
     }
@@ -158,18 +167,23 @@ bool BeginDataAccess(TableData& data, AccessMode mode) {
 
 bool EndDataAccess(TableData& data) {
     if (data.accessCount == 0 || --data.accessCount > 0) return true;
-    return isWritten(data.driver->end(), data);
+    const bool written = data.driver->end();
+    endLinkedAccess(data);
+    return isWritten(written, data);
 }
 
 RowRead ReadDataRecord(TableData& data, FieldList& fields, std::int32_t row) {
-    const RowRead outcome = canReach(data, row) ? data.driver->read(row, fields) : RowRead::Failed;
+    if (!canReach(data, row)) return RowRead::Failed;
+    const RowRead outcome = ReadLinkedRecord(data, row, fields) ? RowRead::Read : data.driver->read(row, fields);
     if (outcome == RowRead::Read) data.currentRow = row;
     return outcome;
 }
 
 RowRead ReadDataValue(TableData& data, const FieldList& fields, std::int32_t row, std::size_t field,
                       TableValue& value) {
-    return canReach(data, row) ? data.driver->readValue(row, fields, field, value) : RowRead::Failed;
+    if (!canReach(data, row)) return RowRead::Failed;
+    if (readLinkedValue(data, row, fields, field, value)) return RowRead::Read;
+    return data.driver->readValue(row, fields, field, value);
 }
 
 bool InsertDataRecord(TableData& data, const FieldList& fields) {
@@ -181,6 +195,7 @@ bool InsertDataRecord(TableData& data, const FieldList& fields) {
 
 bool UpdateDataRecord(TableData& data, const FieldList& fields, std::int32_t row) {
     if (!isWritten(canReach(data, row) && data.driver->update(row, fields), data)) return false;
+    updateLinkedRecord(data, row, fields);
     data.currentRow = row;
     ++data.changeCount;
     return true;

@@ -75,6 +75,7 @@ FileKind DataFileKind(TableDataType type);
 enum class RowRead : std::uint8_t { Read, Deleted, Failed };
 
 class TableDriver;
+struct LinkedCache;
 
 /// Set `type` and `options`, then create, open or describe. Destroying it closes what is still open.
 struct TableData {
@@ -96,6 +97,8 @@ struct TableData {
     std::uint64_t changeCount = 0;
     int accessCount = 0;
     std::unique_ptr<TableDriver> driver;
+    /// A copy of rows that is asked before the driver, or null. It is set between accesses and goes at the close.
+    std::unique_ptr<LinkedCache> link;
 };
 
 /// Whether data of these fields could be created, without touching a file. Pushes 877 or 497 when not.

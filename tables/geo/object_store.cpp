@@ -68,7 +68,7 @@ bool FinishObjectStore(ObjectStore& store) {
 }
 
 void DestroyObjectStore(ObjectStore& store) {
-    store.file.reset();
+    store = {};
 }
 
 StoreKind GetRecordKind(const ObjectStore& store) {
@@ -76,7 +76,7 @@ StoreKind GetRecordKind(const ObjectStore& store) {
 }
 
 const CoordSysContext& GetStoreCoordSys(const ObjectStore& store) {
-    return engineOf(store).system();
+    return !store.file && store.memorySystem ? *store.memorySystem : engineOf(store).system();
 }
 
 ObjectRead ReadStoreObject(ObjectReadContext& reader, const ObjectStore& store, int row, MapObject& object) {

@@ -18,6 +18,7 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -49,6 +50,8 @@ struct ObjectStore {
     ~ObjectStore();
 
     std::unique_ptr<MapFile> file;
+    /// The system of a store without files, where it was given one.
+    std::optional<CoordSysContext> memorySystem;
 };
 
 /// A reader's window onto the .MAP. It may be kept as long as wanted, and used with any store.
@@ -80,7 +83,7 @@ bool FinishObjectStore(ObjectStore& store);
 void DestroyObjectStore(ObjectStore& store);
 
 StoreKind GetRecordKind(const ObjectStore& store);
-/// Only for a store that has files.
+/// Only for a store that has files or a `memorySystem`.
 const CoordSysContext& GetStoreCoordSys(const ObjectStore& store);
 
 ObjectRead ReadStoreObject(ObjectReadContext& reader, const ObjectStore& store, int row, MapObject& object);

@@ -1,5 +1,6 @@
 #include "tables/access/records/table_driver.h"
 
+#include "tables/access/records/memory_driver.h"
 #include "tables/access/records/record_driver.h"
 
 namespace tabrix {
@@ -35,6 +36,7 @@ std::unique_ptr<TableDriver> MakeTableDriver(TableData& data) {
         case TableDataType::Dbf: return MakeDbfDriver(data);
         case TableDataType::Native:
         case TableDataType::Transient: return MakeNativeDriver(data);
+        case TableDataType::Memory: return MakeMemoryDriver(data);
         default: return nullptr;
     }
 }

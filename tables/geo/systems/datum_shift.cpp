@@ -1,5 +1,6 @@
 #include "tables/geo/systems/datum_shift.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 
@@ -8,6 +9,7 @@ namespace {
 
 using Vector = std::array<double, 3>;
 
+constexpr double degreesPerRadian = 1 / radiansPerDegree;
 constexpr double radiansPerArcSecond = radiansPerDegree / 3600;
 /// Molodensky's change of longitude grows without bound towards a pole.
 constexpr double highestMolodenskyLatitude = 89.9;
@@ -26,6 +28,10 @@ Vector cross(const Vector& a, const Vector& b) {
     return {a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
 }
 
+Vector difference(const Vector& a, const Vector& b) {
+    return {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
+}
+
 double dot(const Vector& a, const Vector& b) {
     return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
 }
@@ -34,25 +40,38 @@ double primeVerticalRadius(const Ellipsoid& figure, const Angle& latitude) {
     return figure.semiMajorAxis / std::sqrt(1 - figure.eccentricitySquared() * latitude.sin * latitude.sin);
 }
 
+/// `atan2` in degrees. A shift turns a point by seconds of arc, where the series is exact to the last digit and much
+/// faster; only close to a pole is there more to do.
+double degreesOfTurn(double across, double along) {
+    constexpr double smallTangent = 1e-3;
+    if (!(std::abs(across) < smallTangent * along)) return std::atan2(across, along) * degreesPerRadian;
+    const double tangent = across / along;
+    const double square = tangent * tangent;
+    return tangent * (1 - square * (1.0 / 3 - square * (1.0 / 5))) * degreesPerRadian;
+}
+
 /// To the first order, which is good to a millimetre within a kilometre of the surface.
 double heightOf(const Vector& position, const Ellipsoid& figure) {
-    const double squash = 1 - figure.flattening;
-    const Vector onSphere{position[0], position[1], position[2] / squash};
-    const Vector normal{position[0], position[1], onSphere[2] / squash};
+    const double stretch = 1 / (1 - figure.flattening);
+    const Vector onSphere{position[0], position[1], position[2] * stretch};
+    const Vector normal{position[0], position[1], onSphere[2] * stretch};
     const double radius = std::sqrt(dot(onSphere, onSphere));
     return (radius - figure.semiMajorAxis) * radius / std::sqrt(dot(normal, normal));
 }
 
-/// Bowring's formula (1976); within a kilometre of the surface its one step is good to 1e-13 degrees.
-double latitudeOf(const Vector& position, const Ellipsoid& figure) {
+/// How many degrees a position lies north of a latitude. By Bowring's formula (1976), whose one step is good to 1e-13
+/// degrees within a kilometre of the surface.
+double degreesNorthOf(const Angle& latitude, const Vector& position, const Ellipsoid& figure) {
     const double squash = 1 - figure.flattening;
     const double bulge = figure.eccentricitySquared() * figure.semiMajorAxis;
-    const double fromAxis = std::sqrt(position[0] * position[0] + position[1] * position[1]);
-    const double radius = std::sqrt(position[2] * position[2] + squash * squash * fromAxis * fromAxis);
-    const double sin = position[2] / radius;
-    const double cos = squash * fromAxis / radius;
-    return std::atan2(position[2] + bulge / squash * sin * sin * sin, fromAxis - bulge * cos * cos * cos) /
-           radiansPerDegree;
+    const double fromAxisSquared = position[0] * position[0] + position[1] * position[1];
+    const double fromAxis = std::sqrt(fromAxisSquared);
+    const double perRadius = 1 / std::sqrt(position[2] * position[2] + squash * squash * fromAxisSquared);
+    const double sin = position[2] * perRadius;
+    const double cos = squash * fromAxis * perRadius;
+    const double up = position[2] + bulge / squash * sin * sin * sin;
+    const double out = fromAxis - bulge * cos * cos * cos;
+    return degreesOfTurn(up * latitude.cos - out * latitude.sin, out * latitude.cos + up * latitude.sin);
 }
 
 }  // namespace
@@ -65,21 +84,20 @@ void setDatumShiftMode(std::int16_t mode) {
     shiftMode = mode;
 }
 
-Vector DatumShift::Frame::toWgs84(const Vector& position) const {
-    const Vector turn = cross(rotation, position);
+Vector DatumShift::Frame::turnToWgs84(const Vector& vector) const {
+    const Vector turn = cross(rotation, vector);
     Vector result;
-    for (std::size_t i = 0; i < result.size(); ++i) result[i] = shift[i] + scale * (position[i] + turn[i]);
+    for (std::size_t i = 0; i < result.size(); ++i) result[i] = scale * (vector[i] + turn[i]);
     return result;
 }
 
-Vector DatumShift::Frame::fromWgs84(const Vector& position) const {
+/// The exact inverse of the small-angle rotation, which is not quite orthogonal.
+Vector DatumShift::Frame::turnFromWgs84(const Vector& vector) const {
+    const Vector turn = cross(rotation, vector);
+    const double along = dot(rotation, vector);
+    const double norm = scale * (1 + dot(rotation, rotation));
     Vector result;
-    for (std::size_t i = 0; i < result.size(); ++i) result[i] = (position[i] - shift[i]) / scale;
-    // The exact inverse of the small-angle rotation, which is not quite orthogonal.
-    const Vector turn = cross(rotation, result);
-    const double along = dot(rotation, result);
-    const double norm = 1 + dot(rotation, rotation);
-    for (std::size_t i = 0; i < result.size(); ++i) result[i] = (result[i] - turn[i] + rotation[i] * along) / norm;
+    for (std::size_t i = 0; i < result.size(); ++i) result[i] = (vector[i] - turn[i] + rotation[i] * along) / norm;
     return result;
 }
 
@@ -98,6 +116,9 @@ DatumShift::DatumShift(const TbxlDatum& from, const TbxlDatum& to, bool sevenPar
         const bool molodensky = !sevenParameters && from_.onlyShifted() && to_.onlyShifted();
         method_ = molodensky ? Method::Molodensky : Method::SevenParameters;
         heightOnTarget_ = dot(to_.shift, to_.shift) > dot(from_.shift, from_.shift);
+        origin_ = to_.turnFromWgs84(difference(from_.shift, to_.shift));
+        axes_ = {{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+        for (Vector& axis : axes_) axis = to_.turnFromWgs84(from_.turnToWgs84(axis));
     }
 }
 
@@ -125,9 +146,7 @@ TbxlPoint DatumShift::byMolodensky(TbxlPoint point) const {
     const Angle longitude(point.x);
     const Angle latitude(point.y);
     const Ellipsoid& figure = from_.figure;
-    const double dx = from_.shift[0] - to_.shift[0];
-    const double dy = from_.shift[1] - to_.shift[1];
-    const double dz = from_.shift[2] - to_.shift[2];
+    const auto [dx, dy, dz] = difference(from_.shift, to_.shift);
     const double da = to_.figure.semiMajorAxis - figure.semiMajorAxis;
     const double df = to_.figure.flattening - figure.flattening;
 
@@ -149,16 +168,23 @@ TbxlPoint DatumShift::bySevenParameters(TbxlPoint point) const {
     const Angle longitude(point.x);
     const Angle latitude(point.y);
     const double radius = primeVerticalRadius(from_.figure, latitude);
-    const auto shiftedFrom = [&](double height) {
-        const double fromAxis = (radius + height) * latitude.cos;
-        const double z = (radius * (1 - from_.figure.eccentricitySquared()) + height) * latitude.sin;
-        return to_.fromWgs84(from_.toWgs84({fromAxis * longitude.cos, fromAxis * longitude.sin, z}));
-    };
-    Vector end = shiftedFrom(0);
-    if (heightOnTarget_) end = shiftedFrom(-heightOf(end, to_.figure));
-    const double turn =
-        std::atan2(end[1] * longitude.cos - end[0] * longitude.sin, end[0] * longitude.cos + end[1] * longitude.sin);
-    return {point.x + turn / radiansPerDegree, latitudeOf(end, to_.figure)};
+    const double belowCentre = radius * from_.figure.eccentricitySquared() * latitude.sin;
+    const Vector normal{latitude.cos * longitude.cos, latitude.cos * longitude.sin, latitude.sin};
+
+    // The point lies `radius` along its normal from where that meets the polar axis.
+    Vector up;
+    Vector end;
+    for (std::size_t i = 0; i < end.size(); ++i) {
+        up[i] = normal[0] * axes_[0][i] + normal[1] * axes_[1][i] + normal[2] * axes_[2][i];
+        end[i] = origin_[i] - belowCentre * axes_[2][i] + radius * up[i];
+    }
+    if (heightOnTarget_) {
+        const double height = heightOf(end, to_.figure);
+        for (std::size_t i = 0; i < end.size(); ++i) end[i] -= height * up[i];
+    }
+    const double east =
+        degreesOfTurn(end[1] * longitude.cos - end[0] * longitude.sin, end[0] * longitude.cos + end[1] * longitude.sin);
+    return {point.x + east, std::clamp(point.y + degreesNorthOf(latitude, end, to_.figure), -90.0, 90.0)};
 }
 
 }  // namespace tabrix::geo

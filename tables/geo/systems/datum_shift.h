@@ -38,8 +38,9 @@ private:
         double scale = 1;
 
         bool onlyShifted() const { return rotation == Vector{} && scale == 1; }
-        Vector toWgs84(const Vector& position) const;
-        Vector fromWgs84(const Vector& position) const;
+        /// Rotation and scale, without the shift.
+        Vector turnToWgs84(const Vector& vector) const;
+        Vector turnFromWgs84(const Vector& vector) const;
     };
 
     enum class Method { None, Molodensky, SevenParameters };
@@ -50,6 +51,9 @@ private:
 
     Frame from_;
     Frame to_;
+    /// The source's centre and unit axes in the target's geocentric coordinates: both frames in one step.
+    Vector origin_{};
+    std::array<Vector, 3> axes_{};
     double fromMeridian_;
     double toMeridian_;
     Method method_ = Method::None;

@@ -1,5 +1,8 @@
 #include "tables/geo/coord_transform.h"
 
+#include <proj.h>
+
+#include <memory>
 #include <random>
 
 #include "tables/geo/distance.h"
@@ -19,6 +22,15 @@ constexpr const char* british = R"(8, 79, "m", -2, 49, 0.9996012717, 400000, -10
 TbxlPoint converted(const TbxlCoordSys& from, const TbxlCoordSys& to, TbxlPoint point) {
     EXPECT_EQ(TransformPoints(from, to, {&point, 1}), 1U);
     return point;
+}
+
+/// PROJ's own way from degrees to degrees through these steps.
+TbxlPoint byProj(const std::string& steps, TbxlPoint point) {
+    const std::unique_ptr<PJ, decltype(&proj_destroy)> way(proj_create(nullptr, ("+proj=pipeline " + steps).c_str()),
+                                                           proj_destroy);
+    const PJ_COORD in = proj_coord(point.x * radiansPerDegree, point.y * radiansPerDegree, 0, 0);
+    const PJ_XY out = proj_trans(way.get(), PJ_FWD, in).xy;
+    return {out.x / radiansPerDegree, out.y / radiansPerDegree};
 }
 
 /// A millimetre, or a thousand-millionth of a degree.
@@ -59,6 +71,14 @@ TEST_F(Conversion, MeetsTheCheckValuesBothWays) {
         const TbxlPoint there = converted(from, to, in);
         EXPECT_THAT(there, IsNear(out, std::max(toleranceOf(to), lastDigit / 2)));
         EXPECT_THAT(converted(to, from, there), IsNear(in, toleranceOf(from)));
+
+        // A grid's printed digits are coarser than 1e-9 degrees, so from them the way back is judged on the ground.
+        const TbxlPoint back = converted(to, from, out);
+        if (from.projectionId == longLatProjection && to.projectionId != longLatProjection) {
+            EXPECT_LE(sphereDistanceMetres(back, in), std::max(1e-3, lastDigit * metresPerUnit(to.params.units)));
+        } else {
+            EXPECT_THAT(back, IsNear(in, toleranceOf(from)));
+        }
     }
 }
 
@@ -73,6 +93,38 @@ TEST_F(Conversion, ThereAndBackEndsWhereItBeganBetweenAnyDatums) {
             }
         }
     }
+}
+
+TEST_F(Conversion, ShiftsDatumsAsProjDoesAllOverTheWorld) {
+    const std::string toWgs84 = " +convention=position_vector +step +inv +proj=cart +ellps=WGS84";
+    const struct {
+        const char* from;
+        std::int16_t mode;
+        std::string steps;
+    } cases[] = {
+        {"1, 62", 1, "+step +proj=cart +ellps=clrk66 +step +proj=helmert +x=-8 +y=160 +z=176" + toWgs84},
+        {"1, 112", 1,
+         "+step +proj=cart +ellps=bessel +step +proj=helmert +x=414.1 +y=41.3 +z=603.1 +rx=-0.855 +ry=2.141 "
+         "+rz=-7.023" +
+             toWgs84},
+        {"1, 79", 1,
+         "+step +proj=cart +a=6377563.396 +rf=299.3249646 +step +proj=helmert +x=446.448 +y=-125.157 +z=542.06 "
+         "+rx=0.15 +ry=0.247 +rz=0.842 +s=-20.489" +
+             toWgs84},
+        {"1, 62", 0, "+step +proj=molodensky +ellps=clrk66 +da=-69.4 +df=-3.726463918128e-5 +dx=-8 +dy=160 +dz=176"},
+    };
+    for (const auto& [from, mode, steps] : cases) {
+        TbxlSetDatumShiftMode(mode);
+        for (const double y : {-89.8, -85.0, -33.3, 0.0, 40.0, 71.0, 89.0}) {
+            for (const double x : {-170.0, -100.0, 0.0, 17.5, 95.0}) {
+                EXPECT_THAT(converted(earth(from), earth("1, 104"), {x, y}), IsNear(byProj(steps, {x, y}), 1e-11))
+                    << from << " in mode " << mode << " at " << x << ", " << y;
+            }
+        }
+    }
+    TbxlSetDatumShiftMode(1);
+    // The pole itself moves by 160 m, and so may turn by any angle.
+    EXPECT_THAT(converted(earth("1, 62"), earth("1, 104"), {0, 90}), IsNear(byProj(cases[0].steps, {0, 90}), 1e-9));
 }
 
 TEST_F(Conversion, UsesMolodenskyOnlyWhereItServes) {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <memory>
+
+#include "tables/access/records/table_driver.h"
+
+namespace tabrix {
+
+/// Rows in a `RowListHolder`. The data starts empty, also when it is opened, and its rows go with its close.
+std::unique_ptr<TableDriver> MakeMemoryDriver(TableData& data);
+
+}  // namespace tabrix
