@@ -26,8 +26,10 @@ FreePoints::FreePoints(const Cloud& cloud, double reach)
     platform::parallelFor(points.size(), pointsPerShare, [&](platform::Share share) {
         geometry::Neighbours nearest;
         for (std::size_t i = share.begin; i < share.end; ++i) {
-            index_->nearestUnsorted(points[i].place, 2, reach, nearest);
-            if (nearest.size() > 1) states_[points[i].number] = State::InCompany;
+            // A search meets all points that share one place, which the index keeps side by side.
+            const bool repeats = i > 0 && points[i].place == points[i - 1].place;
+            if (!repeats) index_->nearestUnsorted(points[i].place, 2, reach, nearest);
+            if (repeats || nearest.size() > 1) states_[points[i].number] = State::InCompany;
         }
     });
 }

@@ -4,9 +4,9 @@
 #include <limits>
 #include <tuple>
 
+#include "engines/geometry/output_names.h"
 #include "engines/natneigh/bucket_grid.h"
 #include "engines/natneigh/groups/group_tables.h"
-#include "engines/natneigh/output_names.h"
 #include "engines/natneigh/status.h"
 #include "platform/bytes.h"
 
@@ -83,9 +83,9 @@ void runGroupAggregation(const GroupAggregationParams& params) {
     checkParameters(params);
     AttributePoints content = readAttributePoints(params.pointFile);
     const AttributeHeader& header = content.header;
-    requireNoInput(params.spillFile, {params.pointFile});
-    requireNoInput(header.pointTablePath, {params.pointFile});
-    if (header.wantsKeyTable) requireNoInput(header.keyTablePath, {params.pointFile});
+    geometry::requireNoInput(params.spillFile, {params.pointFile});
+    geometry::requireNoInput(header.pointTablePath, {params.pointFile});
+    if (header.wantsKeyTable) geometry::requireNoInput(header.keyTablePath, {params.pointFile});
 
     const BucketGrid cells = cellsAround(content.points, params.cellSize);
     sortIntoCells(content.points, cells);

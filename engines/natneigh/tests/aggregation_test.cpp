@@ -238,6 +238,14 @@ TEST_F(Aggregation, KeepsTheSumOnAwkwardSets) {
     }
 }
 
+TEST_F(Aggregation, CountsAGreatManyPointsInOnePlace) {
+    const Points places = joined(Points(200'000, {5, 5}), {{0, 0}});
+    ASSERT_EQ(aggregate(sampled(places, [](Point2) { return 1; }),
+                        {.coincidentDistance = 0.1, .coincidentMethod = Statistic::Sum}),
+              0U);
+    EXPECT_EQ(readAggHeader(projectPath).coincident, (MergeCounts{200'000, 1, 200'000}));
+}
+
 TEST_F(Aggregation, WritesTheBytesOfTheFile) {
     const Records records = sampled(placed(scattered(500), 1000), rough);
     writePoints(records);

@@ -23,6 +23,15 @@ class QuinticPatch {
 public:
     explicit QuinticPatch(const std::array<PatchCorner, 3>& corners);
 
+    /// Whether a place lies in the triangle, give or take a thousandth of its heights. Farther out the polynomial soon
+    /// runs wild.
+    bool holds(geometry::Point2 place) const {
+        constexpr double margin = 1e-3;
+        const double u = dot(place - origin_, uGradient_);
+        const double v = dot(place - origin_, vGradient_);
+        return u >= -margin && v >= -margin && u + v <= 1 + margin;
+    }
+
     double at(geometry::Point2 place) const {
         const double u = dot(place - origin_, uGradient_);
         const double v = dot(place - origin_, vGradient_);

@@ -54,6 +54,10 @@ void drawPatch(const Surface& surface, const geometry::BulkVector<Derivatives>& 
     };
     const QuinticPatch patch({corner(triangle[0]), corner(triangle[1]), corner(triangle[2])});
     band.scan(triangle, [&](int row, NodeRange columns, const RowCrossing&, float* nodes) {
+        // The scan's tolerance may be many times the width of a thin triangle.
+        const auto holds = [&](double column) { return patch.holds({column, static_cast<double>(row)}); };
+        while (!columns.empty() && !holds(columns.first)) ++columns.first;
+        while (!columns.empty() && !holds(columns.end - 1)) --columns.end;
         drawPatchRow(patch, surface.header.zmin, surface.header.zRange, row, columns, nodes);
     });
 }

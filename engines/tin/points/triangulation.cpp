@@ -6,12 +6,12 @@
 
 #include "engines/geometry/clause_bounds.h"
 #include "engines/geometry/delaunay.h"
+#include "engines/geometry/output_names.h"
 #include "engines/tin/luTIN.h"
 #include "engines/tin/points/merging.h"
 #include "engines/tin/status.h"
 #include "engines/tin/tin_file.h"
 #include "platform/parallel.h"
-#include "platform/path.h"
 
 namespace tin {
 namespace {
@@ -40,7 +40,7 @@ void checkSettings(const TriangulationSettings& settings) {
     const bool isOutOfRange = settings.maxSide <= 0 || settings.maxSide > limit || settings.coincidentDistance < 0 ||
                               settings.coincidentDistance > limit || settings.method > AggregationMethod::Sum;
     require(!isOutOfRange, status::outOfRange);
-    require(!platform::isSameFile(settings.pointPath, settings.tinPath), status::outOfRange, settings.tinPath);
+    geometry::requireNoInput(settings.tinPath, {settings.pointPath});
 }
 
 /// Values that are all but equal get a small range around them.

@@ -119,6 +119,17 @@ TEST_F(Gridding, PatchesHitTheirPointsAndOvershootWithinLimits) {
     EXPECT_NEAR(std::ranges::max(values), 230, 0.01);
 }
 
+TEST_F(Gridding, PatchesOfThinTrianglesDoNotReachTheNodesBesideThem) {
+    // Each station was measured twice, so triangles far thinner than the nodes' tolerance run along rows and columns.
+    const Points stations = placed(lattice(11, 11), 10, {1e-4, 2e-4});
+    const Points places = joined(stations, placed(stations, 1, {2e-5, 1e-5}));
+    ASSERT_EQ(triangulate(sampled(places, [i = 0](Point2 p) mutable { return 3 * p.x - 2 * p.y + ++i % 2; })), 0);
+    const Nodes nodes = grid(Solution::Akima, 2.5);
+    for (const Point2 node : placed(lattice(39, 39), 2.5, {2.5, 2.5})) {
+        ASSERT_NEAR(nodes.at(node), 3 * node.x - 2 * node.y, 2) << node.x << " " << node.y;
+    }
+}
+
 TEST_F(Gridding, SlopesAreWeightedByDistanceAndAreaAndThenLimited) {
     // The origin has a level triangle and, to the east, one twice as wide that rises by 1 a unit.
     const double near = std::hypot(1, 1), far = std::hypot(2, 1);
@@ -219,6 +230,7 @@ TEST_F(Gridding, ReportsFailuresUnderEachSolutionsCodes) {
     expectCodes(0x201F6102, 0x2025A102, 1, "none/net.kvf");
     expectCodes(0x201F7102, 0x2025B102, 1, "net.kvd");
     expectCodes(outOfRange, outOfRange, 1, "points.tri");
+    expectCodes(outOfRange, outOfRange, 1, "POINTS.TRI");
     for (const auto& [factor, exponent] : {std::pair{1, 2}, {100, 2}, {2, 0}, {2, 20}}) {
         EXPECT_EQ(luCellTriAkimaRun(tinPath.c_str(), outputPath.c_str(), 1, factor, exponent, 0, "", nullptr),
                   outOfRange);

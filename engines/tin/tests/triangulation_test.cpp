@@ -129,6 +129,8 @@ TEST_F(Triangulation, ChecksSettingsBeforeTheMagic) {
     const std::string good = folder.read("points.pnt");
     EXPECT_EQ(luGetTriangles(pointPath.c_str(), folder.path("none/a.tri").c_str(), 5, 0, 0, nullptr), 0x2012D102);
     EXPECT_EQ(luGetTriangles(pointPath.c_str(), pointPath.c_str(), 5, 0, 0, nullptr), outOfRange);
+    EXPECT_EQ(luGetTriangles(pointPath.c_str(), folder.path("POINTS.PNT").c_str(), 5, 0, 0, nullptr), outOfRange);
+    EXPECT_EQ(luSimpleAggregation(pointPath.c_str(), folder.path("POINTS.PNT").data(), 9, 0, 1, nullptr), outOfRange);
     EXPECT_EQ(luGetTriangles(pointPath.c_str(), nullptr, 5, 0, 0, nullptr), outOfRange);
 
     folder.write("points.pnt", "X" + good.substr(1));

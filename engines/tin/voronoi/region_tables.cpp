@@ -1,8 +1,8 @@
 #include "engines/tin/voronoi/region_tables.h"
 
 #include "engines/geometry/clause_bounds.h"
+#include "engines/geometry/output_names.h"
 #include "engines/tin/status.h"
-#include "platform/path.h"
 #include "spatial/vkSpatial.h"
 #include "tables/access/row_text.h"
 
@@ -30,11 +30,7 @@ tabrix::TbxlObject styledRegion(const RegionStyle& asked) {
 
 /// Its texts are exchanged as they are stored, so that the copies lose no letter.
 std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings) {
-    for (const std::string& input : {settings.pointTablePath, settings.boundaryTablePath}) {
-        const bool isOutput =
-            platform::isSameFile(platform::resolvePath(input), platform::resolvePath(settings.regionTablePath));
-        require(!isOutput, status::outOfRange, input);
-    }
+    geometry::requireNoInput(settings.regionTablePath, {settings.pointTablePath, settings.boundaryTablePath});
     if (settings.pointTablePath.empty()) return std::nullopt;
     tabrix::Table table = tabrix::Table::open(settings.pointTablePath);
     table.useOwnCharset();

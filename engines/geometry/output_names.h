@@ -4,17 +4,17 @@
 #include <string>
 #include <string_view>
 
-#include "engines/natneigh/status.h"
+#include "gridfile/status.h"
 #include "platform/path.h"
 
-namespace natneigh {
+namespace geometry {
 
 /// Refuses an output that would replace one of the inputs.
 inline void requireNoInput(std::string_view output, std::initializer_list<std::string_view> inputs) {
     for (const std::string_view input : inputs) {
         const bool isInput = platform::isSameFile(platform::resolvePath(output), platform::resolvePath(input));
-        gridfile::require(input.empty() || !isInput, status::outOfRange, output);
+        gridfile::require(input.empty() || !isInput, gridfile::status::outOfRange, output);
     }
 }
 
-}  // namespace natneigh
+}  // namespace geometry
