@@ -47,7 +47,9 @@ HeaderLine readHeaderLine(TextScanner& text) {
     std::string_view line = text.line(longestHeaderLine).value_or("");
     const std::string_view keyword = takeWord(line);
     const auto number = platform::takeReal(line);
-    if (!number) return {};
+    // Taken for 2, a cell size of "2,5" would put every cell in the wrong place.
+    const bool losesDecimals = line.starts_with(',') && platform::leadingReal(line.substr(1)) != 0;
+    if (!number || losesDecimals) return {};
     return {platform::lowerAscii(keyword), *number};
 }
 

@@ -141,12 +141,16 @@ gridfile::Lattice latticeIn(const Interval& x, const Interval& y, double cellSiz
 
 std::optional<SdtsTransfer> LocateSdtsTransfer(const std::string& inputPath) {
     constexpr std::string_view ending = "iden.ddf";
+    const std::string inputName = platform::fileNameOf(inputPath);
     std::optional<SdtsTransfer> found;
+    std::size_t longestMatch = 0;
     for (const std::string& path : platform::findFiles(platform::folderOf(inputPath) + '*' + std::string(ending))) {
         const SdtsTransfer transfer{path.substr(0, path.size() - ending.size())};
-        if (!found ||
-            platform::startsWithNoCase(platform::fileNameOf(inputPath), platform::fileNameOf(transfer.path))) {
+        const std::string prefix = platform::fileNameOf(transfer.path);
+        const std::size_t match = platform::startsWithNoCase(inputName, prefix) ? prefix.size() : 0;
+        if (!found || match > longestMatch) {
             found = transfer;
+            longestMatch = match;
         }
     }
     return found && HasSdtsModules(*found) ? found : std::nullopt;

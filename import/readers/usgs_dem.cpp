@@ -37,8 +37,9 @@ std::string unitsText(const dem::Header& header) {
 
 std::string clauseOf(const dem::Header& header) {
     const int datum = hostDatum(header.horizontalDatum);
-    if (header.referenceSystem == dem::utmSystem) return utmClause(datum, centralMeridianOf(header.zone));
-    return platform::formatted("CoordSys Earth Projection 1, %d", datum);
+    if (header.referenceSystem != dem::utmSystem) return platform::formatted("CoordSys Earth Projection 1, %d", datum);
+    gridfile::require(header.zone >= 1 && header.zone <= highestUtmZone, dem::unsupported);
+    return utmClause(datum, centralMeridianOf(header.zone));
 }
 
 /// All that the file has, which may be fewer than it tells. To describe it, only those that settle the layout are read.

@@ -106,6 +106,18 @@ TEST_F(Sdts, AnyFileOfTheFolderSelectsTheTransferButAModuleItsOwn) {
     EXPECT_THAT(testgrids::readGrid(input.path("hills.grd")).header.coordSys, testing::HasSubstr("-81"));
 }
 
+TEST_F(Sdts, OnePrefixMayBeginAnother) {
+    const std::vector<std::pair<std::string, std::string>> meridians{
+        {writeModules(input.path("dem1"), Transfer{}.modules()), "-81"},
+        {writeModules(input.path("dem10"), Transfer{.zone = "18"}.modules()), "-75"},
+        {writeModules(input.path("dem1x"), Transfer{.zone = "19"}.modules()), "-69"}};
+    for (const auto& [path, meridian] : meridians) {
+        inputPath = path;
+        ASSERT_EQ(describeAgain(), 0U);
+        EXPECT_THAT(info.coordSys, testing::HasSubstr(meridian)) << path;
+    }
+}
+
 TEST_F(Sdts, WithoutAllModulesTheBlockStaysAsItWas) {
     reader = ImportSdtsArchive;
     Modules modules = Transfer{}.modules();

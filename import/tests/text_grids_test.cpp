@@ -86,6 +86,8 @@ TEST_F(AsciiGrid, Refusals) {
     reader = ImportAsciiGrid;
     expectRefusals({
         {"another keyword", replaced(asciiGrid, "cellsize", "dx"), 0x200},
+        {"decimal comma in the cell size", replaced(asciiGrid, "cellsize 10", "cellsize 2,5"), 0x200},
+        {"decimal comma in a corner", replaced(asciiGrid, "XLLCORNER 0", "XLLCORNER 12,75"), 0x200},
         {"no first value", replaced(asciiGrid, "1 2.5", "x"), 0x200},
         {"endless word", replaced(asciiGrid, "NODATA_value", std::string(100000, 'n')), 0x200},
         {"classes out of order", replaced(asciiClasses, "2 \"the", "3 \"the"), 0x200},
