@@ -1,6 +1,7 @@
 #include "viewer/grid_layer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/path.h"
 
@@ -89,6 +90,10 @@ void CTsGrid::UpdateScales() {
     ModelPerWorld = (ModelMaxX - ModelMinX) / (MaxX - MinX);
     WorldZPerStep = (MaxZ - MinZ) / stepsInRange;
     modelPerValue = ModelPerWorld * groundPerHeight(unitOfCoordSys(CoordSys), UnitCode, WorldCentre().y);
+
+    // The camera's height is kept as a value, and beside a huge MinZ its rise would be lost in rounding.
+    constexpr double deepestOrigin = 1e9;  // model units between the value 0 and MinZ
+    if (std::abs(MinZ) * modelPerValue > deepestOrigin) modelPerValue = deepestOrigin / std::abs(MinZ);
 }
 
 CellSize CTsGrid::GetCellSize() const {

@@ -25,9 +25,9 @@ std::optional<GridFileHeader> readHeader(const platform::File& file) {
     std::optional<GridFileHeader> header = gridfile::decodeHeader(image);
     if (!header || header->type != gridfile::GridType::Continuous) return {};
 
-    const bool isCurrent = header->version >= gridfile::gridFileVersion;
-    if (!isCurrent) header->inflectionCount = 0;
-    if (!isCurrent || header->storage != StorageKind::Codes32) header->storage = StorageKind::Codes16;
+    const bool hasStops = header->version >= gridfile::gridFileVersion;
+    if (!hasStops) header->inflectionCount = 0;
+    if (gridfile::asLegacyHeader(*header).storage != StorageKind::Codes32) header->storage = StorageKind::Codes16;
     if (header->zmin == header->zmax) {
         // Colours and scales divide by the range. From 256 up the small addition is lost in single precision.
         const float next = std::nextafter(header->zmin, std::numeric_limits<float>::infinity());

@@ -31,6 +31,18 @@ TEST(GridReader, ScalesWideCodesToTheSameSteps) {
     EXPECT_EQ(sceneOf(wide, relief).master()->Heights, sceneOf(headerOf(7, 8), relief).master()->Heights);
 }
 
+TEST(GridReader, OtherVersionsHaveNarrowCodesWhateverTheirStorageByte) {
+    for (const float version : {1.5F, 3.0F}) {
+        GridFileHeader header = headerOf(7, 8);
+        header.version = version;
+        std::string bytes = gridBytes(header, landscape);
+        bytes[gridfile::headerSize - 1] = 1;
+        Scene scene;
+        ASSERT_TRUE(loadBytes(scene, bytes).loaded()) << version;
+        EXPECT_EQ(scene.master()->Heights, sceneOf(header, landscape).master()->Heights);
+    }
+}
+
 TEST(GridReader, ReadsLargeGridsInSeveralPieces) {
     const Scene scene = sceneOf(headerOf(1500, 1500), [](double, double y) { return y; });
     EXPECT_TRUE(std::ranges::is_sorted(scene.master()->Heights, std::greater()));

@@ -127,6 +127,19 @@ TEST(Camera, TheNearPlaneLiesHalfwayToTheGround) {
     }
 }
 
+TEST(Camera, RisesAboveValuesOfAnySize) {
+    const auto eyeOver = [](float zmin, float zmax) {
+        gridfile::GridFileHeader header = headerOf(11, 11);
+        header.zmin = zmin;
+        header.zmax = zmax;
+        const Scene scene = sceneOf(header);
+        return WorldToModel(scene, scene.Properties.eye());
+    };
+    for (const auto& [zmin, zmax] : {std::pair{-1e30F, 100.0F}, {1e17F, 2e17F}, {-3e38F, 3e38F}}) {
+        EXPECT_THAT(eyeOver(zmin, zmax), IsNear(eyeOver(0, 1), 1e-6)) << zmin;
+    }
+}
+
 TEST(Texts, UnitNames) {
     const std::tuple<const char*, int, const char*> cases[] = {{"Survey FT", 8, "survey ft"},
                                                                {"US Survey Feet", 8, "survey ft"},

@@ -193,6 +193,14 @@ TEST_F(Viewer, ALongRenderingCanBeCancelledOrOvertaken) {
     user.willUse<CProgressDlg>([](CProgressDlg& dialog) { press(dialog, "Cancel"); });
     EXPECT_TRUE(wholePicture() == draft);
 
+    QImage page(80, 60, QImage::Format_RGB32);
+    page.fill(Qt::magenta);
+    document.RequestRender();
+    user.willUse<CProgressDlg>([](CProgressDlg& dialog) { press(dialog, "Cancel"); });
+    view.OnPrint(page);
+    EXPECT_EQ(page.pixelColor(1, 1), Qt::magenta);
+    EXPECT_TRUE(user.takeMessages().empty());
+
     CProgressDlg::delay = 1h;
     document.RequestRender();
     QTest::qWait(1);

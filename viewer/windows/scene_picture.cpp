@@ -29,13 +29,15 @@ void ScenePicture::refine() {
     restart(Stage::Draft, false);
 }
 
-void ScenePicture::finish() {
+bool ScenePicture::finish() {
     showsProgress_ = true;
+    cancelled_ = false;
     while (Rendering() && !document_.LoadingScene()) {
         advance();
         const bool isShielded = progress_ && progress_->isVisible();
         QCoreApplication::processEvents(isShielded ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
     }
+    return !cancelled_;
 }
 
 void ScenePicture::restart(Stage stage, bool showsProgress) {
@@ -85,7 +87,8 @@ void ScenePicture::drawAtOnce(Detail detail, QSize size) {
 
 void ScenePicture::drawSlice() {
     if (showsProgress_ && !progress_) progress_ = std::make_unique<CProgressDlg>();
-    if (progress_ && progress_->takeCancel()) return stop();
+    cancelled_ = progress_ && progress_->takeCancel();
+    if (cancelled_) return stop();
 
     const QDeadlineTimer slice(sliceTime);
     while (!slice.hasExpired()) {

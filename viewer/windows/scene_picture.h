@@ -32,8 +32,8 @@ public:
     /// When it has come to rest. No progress dialog gets in the way of the next move.
     void refine();
 
-    /// Returns when the picture is whole, or the user has cancelled it.
-    void finish();
+    /// Returns when the picture is whole, or with false when the user cancels the wait.
+    bool finish();
 
 signals:
     void updated();
@@ -55,6 +55,7 @@ private:
     QTimer timer_;
     Stage stage_ = Stage::Done;
     bool showsProgress_ = false;
+    bool cancelled_ = false;
     std::unique_ptr<CProgressDlg> progress_;
 };
 

@@ -61,7 +61,7 @@ QSize CTsView::pictureSize() const {
 }
 
 void CTsView::OnPrint(QPaintDevice& page) {
-    picture_.finish();
+    if (!picture_.finish()) return;
     const QImage& image = picture_.image();
     QPainter painter;
     if (!image.isNull() && painter.begin(&page)) {
