@@ -63,6 +63,7 @@ LuErrorCode luRegionContour(const gridfile::GridHeader* grid, const char* table,
         gridfile::require(grid, failure::noGrid);
         gridfile::require(grid->isContinuous(), failure::bandsNeedContinuousGrid);
         gridfile::require(table && levels && count > 0, gridfile::status::missingArgument);
+        requireOtherTable(table, *grid);
         {
             const platform::TempFile bandFile =
                 failingAs(failure::cannotCreateBandFile, [] { return platform::TempFile(); });

@@ -1,11 +1,13 @@
 // The file in which the rings of all levels pass from the tracing to the building of regions. Little-endian:
 //
-//        0  f32  1.0                       36  u16  columns, frame included     256  coordinate system, no terminator
-//        4  f64  cell size                 38  u16  rows, likewise             1024  for each level that has rings:
-//       12  f64  x of the frame's origin   40  u16  levels                             f32 level, i32 rings, and for
-//       20  f64  y of it                   42  i32  bound on rings of two levels       each ring i32 points, f64 x y
-//       ... 28  f32  z minimum                 46  i32  bound on their points        end  f32 9.999e-28 32  f32  z
-//       maximum                 50  i32  most points of one ring
+//        0  f32  1.0
+//        4  f64  cell size, then x and y of the frame's origin
+//       28  f32  z minimum, then z maximum
+//       36  u16  columns and rows, frame included, then levels
+//       42  i32  bounds on the rings of two levels, on their points, and on the points of one ring
+//      256       coordinate system, no terminator
+//     1024       for each level that has rings: f32 level, i32 rings, and for each ring i32 points, f64 x y
+//      end  f32  9.999e-28
 //
 // Points are offsets from the origin, and a ring repeats its first. Columns or rows below 4 stand for 65536 more.
 #pragma once

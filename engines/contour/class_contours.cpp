@@ -119,6 +119,7 @@ LuErrorCode luGRCContour(const gridfile::GridHeader* grid, const char* table, Pr
         gridfile::require(grid->isClassified(), gridfile::status::wrongGridType);
         gridfile::require(!gridfile::hasNumericClasses(grid->storage), failure::numericClasses);
         gridfile::require(table, gridfile::status::missingArgument);
+        requireOtherTable(table, *grid);
         contourClasses(*grid, table, progress);
     });
 }

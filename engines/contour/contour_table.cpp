@@ -3,6 +3,7 @@
 #include <cstring>
 #include <limits>
 
+#include "engines/geometry/output_names.h"
 #include "platform/path.h"
 #include "spatial/vkSpatial.h"
 
@@ -25,6 +26,10 @@ bool tableExists(const std::string& path) {
 
 std::string coordSysOf(const gridfile::GridHeader& grid) {
     return std::strlen(grid.coordSys) < 2 ? "CoordSys Earth Projection 1, 0" : grid.coordSys;
+}
+
+void requireOtherTable(const std::string& path, const gridfile::GridHeader& grid) {
+    geometry::requireNoInput(platform::replaceExtension(path, ".tab"), {grid.tablePath});
 }
 
 tabrix::TbxlPen penOf(const ContourLevel& level) {

@@ -16,6 +16,9 @@ using Outline = std::vector<tabrix::TbxlPoint>;
 /// A grid's coordinate system; longitude and latitude for a grid that names none.
 std::string coordSysOf(const gridfile::GridHeader& grid);
 
+/// Refuses a table that would take the place of the grid's raster table.
+void requireOtherTable(const std::string& path, const gridfile::GridHeader& grid);
+
 tabrix::TbxlPen penOf(const ContourLevel& level);
 tabrix::TbxlBrush brushOf(const ContourLevel& level);
 

@@ -63,6 +63,7 @@ LuErrorCode luPlineContour(const gridfile::GridHeader* grid, const char* table, 
         gridfile::require(grid, failure::noGrid);
         gridfile::require(grid->isContinuous(), failure::linesNeedContinuousGrid);
         gridfile::require(table && levels && count > 0, gridfile::status::missingArgument);
+        requireOtherTable(table, *grid);
         contourLines(*grid, table, {levels, count}, progress);
     });
 }

@@ -38,7 +38,10 @@ QString resultText(double value) {
 
 const GridHeader* openGridOf(const CalculatorVariable& variable) {
     const std::vector<GridHeader*> grids = openGrids().all();
-    const auto found = std::ranges::find(grids, variable.tablePath, &GridHeader::tablePath);
+    // A classified grid of the same name has the same table path.
+    const auto found = std::ranges::find_if(grids, [&variable](const GridHeader* grid) {
+        return grid->isContinuous() && grid->tablePath == variable.tablePath;
+    });
     return found != grids.end() ? *found : nullptr;
 }
 

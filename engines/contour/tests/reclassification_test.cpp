@@ -82,6 +82,23 @@ TEST_F(Reclassification, ClassesBecomeTheirValues) {
     EXPECT_EQ(result.header.description, "Reclassed from Classifed");
 }
 
+TEST_F(Reclassification, NoOutputReplacesItsInput) {
+    const OpenGrid soil(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 1}, {0, 1}}, {"sand"}));
+    folder.write("renamed.tab", folder.read("in.tab"));
+    const OpenGrid renamed(folder.path("renamed.tab"));
+    const auto state = [&] {
+        return std::tuple(folder.names(), folder.read("in.grd"), folder.read("in.tab"), folder.read("soil.tab"));
+    };
+    const auto before = state();
+    ReclassRange ranges[] = {{0, 1, "all"}, {1000}};
+    const float values[] = {0, 1};
+    const LuErrorCode refused = gridfile::status::outOfRange;
+    EXPECT_EQ(luReclass(heights.get(), folder.path("in.grc").c_str(), classified, 2, ranges, nullptr), refused);
+    EXPECT_EQ(luReclass(renamed.get(), folder.path("in.tab").c_str(), continuous, 2, ranges, nullptr), refused);
+    EXPECT_EQ(luReclassGRCtoGRD(soil.get(), folder.path("soil.tab").c_str(), values, 0, nullptr, nullptr), refused);
+    EXPECT_TRUE(state() == before);
+}
+
 TEST_F(Reclassification, ARefusedOrCancelledRunLeavesNothing) {
     const OpenGrid soil(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 1}, {0, 1}}, {"sand"}));
     const OpenGrid bare(testgrids::makeClassGrid(folder.path("bare.tab"), {{0, 0}, {0, 0}}, {}));

@@ -168,6 +168,17 @@ TEST_F(Contours, FailuresHaveTheirCodes) {
     EXPECT_EQ(folder.names(), before);
 }
 
+TEST_F(Contours, AGridKeepsItsOwnTable) {
+    const OpenGrid grid = hill();
+    const OpenGrid classes(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 1}, {1, 1}}, {"sand"}));
+    const std::string before = folder.read("hill.tab") + folder.read("soil.tab");
+    table = folder.path("./hill.tab");
+    EXPECT_EQ(lines(grid), gridfile::status::outOfRange);
+    EXPECT_EQ(bands(grid), gridfile::status::outOfRange);
+    EXPECT_EQ(luGRCContour(classes.get(), folder.path("soil").c_str(), nullptr), gridfile::status::outOfRange);
+    EXPECT_EQ(folder.read("hill.tab") + folder.read("soil.tab"), before);
+}
+
 TEST_F(Contours, AFullDiskOrAnOversizedRegionIsNoSuccess) {
     std::mt19937 random(3);
     const auto pitted = [&](double, double) { return random() % 4 ? 30 : 10; };

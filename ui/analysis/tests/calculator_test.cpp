@@ -89,6 +89,17 @@ TEST_F(Calculator, GridsGetWhatNumbersGet) {
     }
 }
 
+TEST_F(Calculator, AClassifiedNamesakeIsNotTakenForTheGrid) {
+    listGrid(testgrids::makeGrid(folder.path("use.tab"), {{10, 20}, {30, 40}}));
+    useCalculator([&](TGridMath& form) {
+        form.ExpressionEdit->setText("Grid3*2");
+        willSaveAs("twice.tab");
+        press(form, "OK");
+    });
+    EXPECT_THAT(user.takeMessages(), ElementsAre());
+    EXPECT_EQ(testgrids::readGrid(folder.path("twice.tab")).at(1, 1), 80);
+}
+
 TEST_F(Calculator, SavesAGridWithItsDescriptionAndUnit) {
     useCalculator([&](TGridMath& form) {
         savePicture(form, "calculator_empty");
