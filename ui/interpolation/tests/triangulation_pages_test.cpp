@@ -1,4 +1,5 @@
 #include "engines/tin/tin_file.h"
+#include "ui/interpolation/extents_page.h"
 #include "ui/interpolation/tests/wizard_fixture.h"
 #include "ui/interpolation/wizard/tin_grid_page.h"
 #include "ui/interpolation/wizard/tin_page.h"
@@ -117,6 +118,9 @@ TEST_F(TriangulationPages, ASavedNetworkIsGriddedWithoutPointsAndIsNeverRemoved)
         openNetwork(wizard, folder.path("Value.tri"));
         EXPECT_EQ(wizard.focusWidget(), wizard.TabSheet7->Button24);
         EXPECT_EQ(wizard.points.revision(), 0);
+        press(wizard, "Extents...");
+        EXPECT_EQ(wizard.TabSheet3->XMax->text(), "400.0000");
+        press(wizard, "Close");
         press(wizard, "Finish");
     });
     EXPECT_NEAR(valueAt(mappedGrid(), 147, 91), plane(147, 91), 0.01);

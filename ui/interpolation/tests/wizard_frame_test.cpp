@@ -211,6 +211,20 @@ TEST_F(WizardFrame, EveryWayOutOfTheExtentsLeadsBackToThePage) {
     });
 }
 
+TEST_F(WizardFrame, TheExtentsAreThoseOfTheTableAlsoAfterAggregation) {
+    std::vector<PointRow> points = planePoints();
+    points.push_back({401, 300, 300});
+    openPoints("wells", points);
+    useMethod("Kriging", [&](TInterpolateWizard& wizard) {
+        enter(wizard, "DoubleEdit28", "3");
+        press(wizard, "Next >>");
+        press(wizard, "Extents...");
+        EXPECT_EQ(wizard.TabSheet3->XMax->text(), "401.0000");
+        EXPECT_EQ(wizard.TabSheet3->ZMax->text(), "300.0000");
+        press(wizard, "Close");
+    });
+}
+
 TEST_F(WizardFrame, ARefusedOutputNameRunsNothing) {
     openPoints("wells");
     useMethod("Rectangular (Bilinear) ", [&](TInterpolateWizard& wizard) {

@@ -1,5 +1,7 @@
 #include "ui/interpolation/variogram/structure_row.h"
 
+#include <limits>
+
 #include "ui/host/field_limits.h"
 #include "ui/host/messages.h"
 
@@ -17,6 +19,15 @@ Control* numbered(QWidget* form, const char* stem, int number) {
 }
 
 }  // namespace
+
+void proposeModelNumber(TDoubleEdit* edit, double value) {
+    constexpr double leastPlain = 1e-8;
+    constexpr double mostPlain = 1e6;
+    const bool isPlain = value == 0 || (value >= leastPlain && value < mostPlain);
+    edit->setFloatFormat(isPlain ? FloatFormat::Number : FloatFormat::General);
+    edit->setPrecision(std::numeric_limits<float>::digits10);
+    propose(edit, value);
+}
 
 StructureRow::StructureRow(QWidget* form, int index)
     : Model(numbered<QComboBox>(form, "ComboBox", index + 1)),
@@ -73,8 +84,8 @@ void StructureRow::setNumbers(double range, double sill) {
     } else {
         Range->setMaxCompare(dMaxNoCompare);
     }
-    propose(Range, range);
-    propose(Sill, sill);
+    proposeModelNumber(Range, range);
+    proposeModelNumber(Sill, sill);
 }
 
 void StructureRow::selectAngle(int angle) {

@@ -8,6 +8,9 @@
 
 namespace gridman LU_DOOR {
 
+/// `propose`, but with an exponent where plain digits would not fit the field, as is common for squared values.
+void proposeModelNumber(TDoubleEdit* edit, double value);
+
 /// The controls for one of the nested structures of a variogram model. They belong to the form.
 class StructureRow {
 public:

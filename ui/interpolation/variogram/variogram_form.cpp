@@ -36,6 +36,8 @@ void TVariogramDisplay::setPoints(std::string path, spatial::PointFileHeader hea
     PointFileName = std::move(path);
     PointHeader = std::move(header);
     Computed = FitFailed = false;
+    // The form shows only after a computation, so nobody could mend angles that prevent one.
+    if (directions_.hasDuplicateAngles()) DoubleEdit3ValueChanged();
 }
 
 void TVariogramDisplay::setLagDistance(double distance, double advisableFrom) {
@@ -184,7 +186,7 @@ void TVariogramDisplay::showModel(const VMD_Trans& model) {
     const QScopedValueRollback updating(Updating, true);
     CurrentModel = model;
     CheckBox1->setChecked(model.anisotropic != 0);
-    propose(DoubleEdit25, model.nugget);
+    proposeModelNumber(DoubleEdit25, model.nugget);
     for (int index = 0; StructureRow & structure : Structures) structure.show(model, index++);
     refreshStructures();
 }

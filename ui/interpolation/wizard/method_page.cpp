@@ -58,7 +58,7 @@ QLineEdit* MethodPage::fileNameField(const char* name) {
 }
 
 QPushButton* MethodPage::extentsButton(const char* name, const QString& caption) {
-    return button(name, caption, [this] { wizard.TabSheet3->present(data_); });
+    return button(name, caption, [this] { wizard.TabSheet3->present(inputExtents()); });
 }
 
 QPushButton* MethodPage::backToTableButton() {

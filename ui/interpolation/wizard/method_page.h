@@ -27,6 +27,8 @@ protected:
     /// Sets the fields from `data()`.
     virtual void setDefaults() = 0;
     const DataExtents& data() const { return data_; }
+    /// For "Extents...": the points as the user gave them, before any were merged.
+    virtual DataExtents inputExtents() const { return wizard.points.extents(); }
 
     /// A label for behind a field that holds a distance.
     QLabel* distanceUnit() { return distanceUnits_.add(); }

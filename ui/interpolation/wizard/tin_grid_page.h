@@ -39,6 +39,7 @@ public:
 
 private:
     void setDefaults() override;
+    DataExtents inputExtents() const override { return data(); }  // a saved network comes without points
     GridDimensions dimensions(double cellSize) const override;
     void chooseSolution(bool isFifthOrder);
     /// Takes the file as the page's network. Nothing, after a message, when it is none.

@@ -162,6 +162,31 @@ TEST_F(VariogramDisplay, RefusesDuplicateAngles) {
     EXPECT_EQ(curves()[0].label, "0° ± 45°");
 }
 
+TEST_F(VariogramDisplay, DuplicateAnglesThatWereLeftDoNotLockTheUserOut) {
+    showOreBody();
+    enterInto(form.DoubleEdit11, "90");
+    press(form, "Cancel");
+    compute(oreBodySamples(300), 40);
+    EXPECT_THAT(user.takeMessages(), IsEmpty());
+    EXPECT_TRUE(form.Computed);
+}
+
+TEST_F(VariogramDisplay, ShowsVarianceOfAnyMagnitudeWhole) {
+    for (const double scale : {2e4, 1e12, 1e-9, 1.0}) {
+        Samples samples = oreBodySamples(1200);
+        for (auto& sample : samples) sample.value *= scale;
+        compute(samples, 40);
+        showActive(form);
+        for (TDoubleEdit* edit : {form.DoubleEdit25, structure(1).Sill}) {
+            const QString text = edit->text();
+            EXPECT_LT(edit->fontMetrics().horizontalAdvance(text), edit->minimumSizeHint().width()) << qPrintable(text);
+            EXPECT_NEAR(text.toDouble() / edit->Value(), 1, 1e-4) << qPrintable(text);
+        }
+        form.hide();
+    }
+    EXPECT_THAT(structure(1).Sill->text().toStdString(), MatchesRegex("[0-9]+\\.[0-9]{4}"));
+}
+
 TEST_F(VariogramDisplay, DrawsAnAnisotropicModelInEachDirection) {
     showOreBody();
     enterInto(form.DoubleEdit15, "20");
