@@ -6,6 +6,7 @@
 #include <QDialog>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPointer>
 #include <QTimer>
 
@@ -31,6 +32,10 @@ void type(QLineEdit& field, const QString& text) {
         QKeyEvent key(QEvent::KeyPress, c.toUpper().unicode(), Qt::NoModifier, c);
         QCoreApplication::sendEvent(&field, &key);
     }
+    if (field.isReadOnly() || field.text().compare(text, Qt::CaseInsensitive) != 0) {
+        throw HostError("The field " + inQuotes(toUtf8(field.objectName())) + " does not take " +
+                        inQuotes(toUtf8(text)) + ".");
+    }
 }
 
 void choose(const QDialog& dialog, QComboBox& list, const QString& text) {
@@ -38,6 +43,12 @@ void choose(const QDialog& dialog, QComboBox& list, const QString& text) {
     if (index < 0) throw lacks(dialog, "choice", text);
     list.setCurrentIndex(index);
     Q_EMIT list.activated(index);
+}
+
+void choose(const QDialog& dialog, QListWidget& list, const QString& text) {
+    const QList<QListWidgetItem*> items = list.findItems(text, Qt::MatchFixedString);
+    if (items.empty()) throw lacks(dialog, "choice", text);
+    list.setCurrentItem(items.front());
 }
 
 }  // namespace
@@ -66,8 +77,12 @@ void StandInUser::willPress(const QString& button) {
 
 void StandInUser::willEnter(const QString& text, const QString& control) {
     steps_.emplace_back([text, control](QDialog& dialog) {
-        if (auto* field = dialog.findChild<QLineEdit*>(control)) return type(*field, text);
-        if (auto* list = dialog.findChild<QComboBox*>(control)) return choose(dialog, *list, text);
+        for (QWidget* each : dialog.findChildren<QWidget*>(control)) {
+            if (!each->isVisible() || !each->isEnabled()) continue;
+            if (auto* field = qobject_cast<QLineEdit*>(each)) return type(*field, text);
+            if (auto* list = qobject_cast<QComboBox*>(each)) return choose(dialog, *list, text);
+            if (auto* list = qobject_cast<QListWidget*>(each)) return choose(dialog, *list, text);
+        }
         throw lacks(dialog, "field", control);
     });
 }

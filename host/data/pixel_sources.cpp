@@ -1,3 +1,5 @@
+#include <QPainter>
+
 #include "host/data/host_error.h"
 #include "host/data/raster.h"
 #include "platform/module.h"
@@ -95,8 +97,9 @@ private:
 
 class PicturePixels : public PixelSource {
 public:
-    explicit PicturePixels(const std::string& path)
-        : picture_(QImage(platform::ui::toQt(path)).convertToFormat(QImage::Format_RGB32)) {
+    explicit PicturePixels(const std::string& path) : picture_(platform::ui::toQt(path)) {
+        if (picture_.hasAlphaChannel()) layOnWhite();
+        picture_.convertTo(QImage::Format_RGB32);
         if (picture_.isNull()) throw HostError(inQuotes(path) + " is neither a grid nor a picture.");
     }
 
@@ -104,6 +107,14 @@ public:
     QImage read(const QRect& cells, QSize pixels) override { return picture_.copy(cells).scaled(pixels); }
 
 private:
+    /// Clear pixels would otherwise come out black.
+    void layOnWhite() {
+        picture_.convertTo(QImage::Format_ARGB32_Premultiplied);
+        QPainter painter(&picture_);
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationOver);
+        painter.fillRect(picture_.rect(), Qt::white);
+    }
+
     QImage picture_;
 };
 

@@ -5,8 +5,9 @@
 #include "host/data/host_error.h"
 #include "platform/path.h"
 #include "tables/Tabrix.h"
-#include "tables/access/definition/metadata.h"
+#include "tables/access/definition/definition.h"
 #include "tables/access/row_writer.h"
+#include "tables/access/table/table_slots.h"
 #include "tables/geo/object_exchange.h"
 
 namespace desk {
@@ -16,12 +17,17 @@ using tabrix::checkResult;
 using tabrix::RowWriter;
 using tabrix::Table;
 using tabrix::TableDataType;
+using tabrix::TableDefinition;
 
-TableDataType dataTypeOf(const Table& table) {
-    int version = 0;
-    int type = 0;
-    checkResult(tabrix::TbxlGetTableType(table.handle(), &version, &type));
-    return static_cast<TableDataType>(type);
+/// Whether a new native or dBASE table beside the .tab can take the table's place and hold all that it has. Memo
+/// columns are hidden from us, and a data file of another name would be left behind.
+bool canBeRewritten(tabrix::TableObject& table) {
+    TableDefinition definition = table.definition;
+    const tabrix::TypeClause& data = definition.data;
+    if (data.type != TableDataType::Native && data.type != TableDataType::Dbf) return false;
+    if (data.origin != tabrix::DataOrigin::Own || !definition.isChangeable()) return false;
+    tabrix::setDataPath(definition, table.path(), table.dataPath);
+    return definition.dataFile.empty() && !tabrix::DataHasMemoFields(table.data);
 }
 
 HostError objectError(int row, const std::string& path) {
@@ -95,11 +101,9 @@ LoadedTable readTable(const std::string& path) {
     if (const auto system = table.coordSys()) contents.objects.emplace(geo::contextOf(*system));
     readRows(table, contents);
 
-    const TableDataType type = dataTypeOf(table);
-    if (type == TableDataType::Query) loaded.kind = TableKind::View;
-    if (type == TableDataType::Odbc) loaded.kind = TableKind::Linked;
-    const bool canBeRewritten = type == TableDataType::Native || type == TableDataType::Dbf;
-    loaded.isReadOnly = !canBeRewritten || platform::isReadOnly(path) || table.metadata().isReadOnly();
+    tabrix::TableObject& stored = tabrix::tableOf(table.handle());
+    if (stored.definition.data.origin == tabrix::DataOrigin::Linked) loaded.kind = TableKind::Linked;
+    loaded.isReadOnly = !canBeRewritten(stored) || platform::isReadOnly(path) || table.metadata().isReadOnly();
     return loaded;
 }
 
@@ -116,10 +120,8 @@ void writeTable(const std::string& path, const TableContents& contents, const Ta
 void rewriteTable(const std::string& path, const TableContents& contents) {
     const TablePart whole = wholeOf(contents);
     tabrix::TableLayout layout = layoutOf(contents, whole, {});
-    Table old = Table::open(path);
-    if (dataTypeOf(old) == TableDataType::Dbf) layout.kind = tabrix::dbaseKind;
-    const tabrix::MetadataTree metadata = old.metadata();
-    old.close();
+    const TableDefinition old = tabrix::ReadDefinition(path);
+    if (old.data.type == TableDataType::Dbf) layout.kind = tabrix::dbaseKind;
 
     RowWriter writer(path, layout);
     writeRows(writer, path, contents, whole, nullptr);
@@ -128,7 +130,8 @@ void rewriteTable(const std::string& path, const TableContents& contents) {
             checkResult(tabrix::TbxlCreateFieldIndex(writer.table().handle(), column));
         }
     }
-    writer.addMetadata(metadata);
+    writer.addMetadata(old.metadata);
+    writer.setDescription(tabrix::ConvertStringCharset(old.description, old.charset, contents.charset));
     writer.finish();
 }
 

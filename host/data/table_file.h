@@ -33,7 +33,7 @@ LoadedTable readTable(const std::string& path);
 void writeTable(const std::string& path, const TableContents& contents, const TablePart& part,
                 const std::optional<CoordSys>& system = {});
 
-/// Replaces the rows of an existing table, which keeps its format, metadata and indexes.
+/// Replaces the rows of an existing table, which keeps its format, description, metadata and indexes.
 void rewriteTable(const std::string& path, const TableContents& contents);
 
 void deleteTable(const std::string& path);

@@ -61,12 +61,7 @@ TableRef TableList::open(const std::string& path, const std::string& name) {
 
     TableRef table = findByPath(found);
     if (table) {
-        // A tool may have written to it since.
-        if (!table->raster() && !table->hasUnsavedEdits()) {
-            closeQueriesOn(table);
-            table->reload();
-            Q_EMIT contentsChanged();
-        }
+        refresh(table);
     } else if (const auto description = gridfile::RasterTable::read(found)) {
         table = openRaster(freeName(name, found), found, *description);
     } else {
@@ -93,6 +88,13 @@ TableRef TableList::addQuery(const std::string& name, const TableRef& source, Ta
     tables_.push_back(query);
     Q_EMIT listChanged();
     return query;
+}
+
+void TableList::refresh(const TableRef& table) {
+    if (table->raster() || table->base() || table->hasUnsavedEdits()) return;
+    closeQueriesOn(table);
+    table->reload();
+    Q_EMIT contentsChanged();
 }
 
 void TableList::reopenGrid(const TableRef& table) {

@@ -32,6 +32,8 @@ public:
     /// Lists a query in place of an earlier one of that name.
     TableRef addQuery(const std::string& name, const TableRef& source, TablePart part);
 
+    /// Reads the rows anew, since a tool may have written to the file. Unsaved edits keep it from that.
+    void refresh(const TableRef& table);
     /// Closes the grid of a raster table and opens it again; the table stays on its maps.
     void reopenGrid(const TableRef& table);
 

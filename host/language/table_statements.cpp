@@ -1,6 +1,7 @@
 #include "host/language/interchange_file.h"
 #include "host/language/statements.h"
 #include "platform/path.h"
+#include "tables/access/syntax/identifiers.h"
 
 namespace desk {
 namespace {
@@ -35,7 +36,9 @@ void packTable(Parser& parser) {
     }
     if (table->hasUnsavedEdits()) throw HostError("Table " + table->name() + " must be saved before it is packed.");
     const TableContents& contents = table->contents();
-    if (std::ssize(wholeOf(contents).rows) < contents.rowCount()) parser.session.tables.rewrite(table, contents);
+    if (std::ssize(wholeOf(contents).rows) == contents.rowCount()) return;
+    parser.session.tables.refresh(table);
+    parser.session.tables.rewrite(table, table->contents());
 }
 
 void createTable(Parser& parser) {
@@ -54,19 +57,32 @@ void createTable(Parser& parser) {
 void createMap(Parser& parser) {
     const TableRef table = parser.table();
     const CoordSys system = parser.sees("CoordSys") ? parser.coordSys() : parser.session.system;
+    parser.session.tables.refresh(table);
     if (table->isMappable()) throw HostError("Table " + table->name() + " can be mapped already.");
     TableContents contents = table->contents();
     contents.objects.emplace(system);
     parser.session.tables.rewrite(table, contents);
 }
 
+/// The table library would change any other name. A tool that then asked for its new column "Col2" would be told of
+/// the second one, and overwrite it.
+void requireColumnName(const std::string& name, tabrix::CharsetId charset) {
+    const auto stored = tabrix::Utf8ToCharsetText(name, charset);
+    std::vector<std::string> taken;
+    if (stored && tabrix::MakeUniqueColumnName(*stored, taken, charset) == *stored) return;
+    throw HostError(inQuotes(name) + " cannot be the name of a column.");
+}
+
 /// The columns are in the file at once, since tools close the table unsaved and let an engine fill them.
 void alterTable(Parser& parser) {
     const TableRef table = parser.table();
+    parser.session.tables.refresh(table);
     TableContents contents = table->contents();
     parser.expect("( Add");
     do {
-        contents.addColumn(takeColumnDefinition(parser));
+        const ColumnDefinition column = takeColumnDefinition(parser);
+        requireColumnName(column.name, contents.charset);
+        contents.addColumn(column);
     } while (parser.accept(", Add") || parser.accept(","));
     parser.expect(")");
     parser.accept("Interactive");

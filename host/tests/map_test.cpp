@@ -61,6 +61,35 @@ TEST_F(Maps, NullCellsLetLowerLayersThrough) {
     EXPECT_EQ(mapColourAt({0, 0}), below);
 }
 
+TEST_F(Maps, APictureLiesWhereItsControlPointsPutIt) {
+    QImage picture(2, 2, QImage::Format_ARGB32);
+    picture.fill(Qt::transparent);
+    picture.setPixelColor(0, 0, Qt::red);
+    picture.setPixelColor(1, 0, Qt::green);
+    picture.setPixelColor(0, 1, Qt::blue);
+    picture.save(toQt(folder.path("Photo.png")));
+    gridfile::RasterTable table;
+    table.fileName = "photo.PNG";
+    table.controlPoints = {{0, 0, 0, 0}, {0, 20, 2, 0}, {20, 20, 2, 2}};  // turned to the left
+    table.coordSys = made::planeClause;
+    table.units = "m";
+    table.write(folder.path("photo.tab"));
+
+    host.openAndMap(folder.path("photo.tab"));
+    EXPECT_EQ(eval("TableInfo(0,3)"), "4");
+    EXPECT_EQ(mapColourAt({9, 9}), Qt::red);
+    EXPECT_EQ(mapColourAt({9, 11}), Qt::green);
+    EXPECT_EQ(mapColourAt({11, 9}), Qt::blue);
+    EXPECT_EQ(mapColourAt({11, 11}), Qt::white);
+
+    table.transparent = true;
+    table.transparentColour = 0xFF0000;
+    table.write(folder.path("photo.tab"));
+    host.menuCommand(command::redraw);
+    EXPECT_EQ(mapColourAt({9, 9}), Qt::white);
+    EXPECT_EQ(mapColourAt({11, 9}), Qt::blue);
+}
+
 TEST_F(Maps, AGridThatHasGoneIsReportedNotDrawn) {
     const std::string path = chequer();
     host.openAndMap(path);

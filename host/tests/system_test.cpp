@@ -84,6 +84,54 @@ TEST_F(Script, StopsAtItsFirstFailureAndNamesTheLine) {
     EXPECT_THAT(printedBy("Dim n As Integer n = 6 Print n * 7"), ElementsAre("42"));
 }
 
+class WizardScript : public Script {
+protected:
+    void SetUp() override {
+        namespace made = tabrix::samples;
+        qApp->removeEventFilter(&user);  // Scripts bring a user of their own.
+        desk.tools.start();
+        host.openAndMap(made::writePointTable(folder.path("decoy.tab"), {{0, 0, 1}, {9, 0, 2}, {0, 9, 3}}));
+        host.openAndMap(made::writePointTable(folder.path("wells.tab"),
+                                              {{0, 0, 1}, {900, 0, 2}, {0, 900, 3}, {900, 900, 9}, {400, 500, 5}}));
+    }
+
+    const std::string toLastPage = R"(Call callInterpolate Press "Inverse distance weighting" Press "Next >>" )"
+                                   R"(Press "Next >>" )";
+};
+
+TEST_F(WizardScript, EntersChoicesNumbersAndTexts) {
+    for (const auto& [table, cellSize] : {std::pair("decoy", 0.5), {"wells", 50}}) {
+        const std::string grid = folder.path(std::string(table) + "_grid.tab");
+        printedBy(R"(Call callInterpolate Press "Inverse distance weighting" Press "Next >>" Enter )" +
+                  hostText(table) + R"( Into "ListBox1" Press "Next >>" Enter )" + hostText(grid) +
+                  R"( Into "Edit19" Enter )" + std::to_string(cellSize) + R"( Into "DoubleEdit3" Press "Finish")");
+        const gridfile::Lattice nodes = testgrids::readGrid(grid).lattice;
+        EXPECT_DOUBLE_EQ((nodes.xmax - nodes.xmin) / (nodes.ncols - 1), cellSize);
+        EXPECT_THAT(nodes.ncols, testing::AllOf(testing::Gt(18), testing::Lt(100))) << "the cells suit this table";
+    }
+}
+
+TEST_F(WizardScript, FailsWhereAUserCouldNotEnterTheText) {
+    const std::vector<std::string> before = folder.names();
+    for (const std::string step :
+         {R"(Enter 5 Into "Nowhere")", R"(Enter 5 Into "Edit1")", R"(Enter 5 Into "Dimensions")",
+          R"(Enter -5 Into "DoubleEdit3")", R"(Enter 0 Into "DoubleEdit3")"}) {
+        EXPECT_THROW(printedBy(toLastPage + step + R"( Press "Finish")"), std::exception) << step;
+        EXPECT_EQ(folder.names(), before) << step;
+    }
+}
+
+TEST_F(WizardScript, UsesThePickTool) {
+    namespace made = tabrix::samples;
+    open(made::writeShapeTable(folder.path("estate.tab"),
+                               {{made::Shape::region({made::rectangleRing(100, 100, 500, 800)})}}));
+    const std::vector<std::string> lines =
+        printedBy(R"(Add Map Layer estate Call callInterpolate Press "Natural Neighbour" Press "Next >>" )"
+                  R"(Enter "wells" Into "ListBox1" Press "Next >>" Press "CheckBox4" Press "Finish" )"
+                  "Use Tool (200, 300) Print CommandInfo(2) Print TableInfo(0, 3)");
+    EXPECT_THAT(lines, ElementsAre(HasSubstr("Use the Pick Tool"), "300", "4"));
+}
+
 /// The program as a user without a display runs it.
 class Program : public testing::Test {
 protected:

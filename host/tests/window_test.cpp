@@ -141,6 +141,62 @@ TEST_F(Window, HandsAClickToThePickTool) {
     EXPECT_EQ(eval("SearchPoint(frontwindow(), CommandInfo(1), CommandInfo(2)) & SearchInfo(1,2)"), "13");
 }
 
+TEST_F(Window, HandsADraggedLineToItsTool) {
+    mapWells();
+    run("Run Menu Command ID " + std::to_string(command::pointToPoint));
+    drag(pixelOf({0, 0}), pixelOf({100, 80}));
+    QCoreApplication::processEvents();
+    user.takeMessages();  // What the tool makes of it does not matter here.
+    for (const auto& [item, expected] : {std::pair(1, 0), {2, 0}, {5, 100}, {6, 80}}) {
+        EXPECT_NEAR(host.evalReal("CommandInfo(" + std::to_string(item) + ")"), expected, 0.2) << item;
+    }
+}
+
+TEST_F(Window, HandsAPolylineToItsToolAtADoubleClick) {
+    mapWells();
+    run("Run Menu Command ID " + std::to_string(command::crossSection));
+    // Through the window, which makes of two clicks what a real mouse would.
+    QWindow* window = desk.window.windowHandle();
+    const auto at = [&](Point place) { return canvas().mapTo(&desk.window, pixelOf(place)); };
+    QTest::mouseClick(window, Qt::LeftButton, {}, at({50, 40}));
+    QTest::keyClick(&canvas(), Qt::Key_Escape);
+    QTest::mouseClick(window, Qt::LeftButton, {}, at({0, 0}));
+    QTest::mouseClick(window, Qt::LeftButton, {}, at({100, 0}));
+    QTest::mouseDClick(window, Qt::LeftButton, {}, at({100, 80}));
+    QCoreApplication::processEvents();
+    user.takeMessages();  // What the tool makes of it does not matter here.
+
+    run("Dim drawn As Object drawn = CommandInfo(1)");
+    EXPECT_EQ(eval("Str$(drawn) & ObjectInfo(drawn, 22)"), "Polyline3");
+    EXPECT_NEAR(host.evalReal(R"(ObjectLen(drawn, "m"))"), 180, 0.5);
+}
+
+TEST_F(Window, ThePadFloatsWhereItWasLeftAndDocksAgain) {
+    auto& pad = controlOf<QToolBar>(desk.window, "LU");
+    const QPoint home = pad.pos();
+    run(R"(Alter ButtonPad "LU" Width 2Position(1,2) Float Show)");
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(pad.isFloating() && pad.isVisible());
+    savePicture(pad, "pad-floating");
+    pad.move(pad.pos() + QPoint(0, 48));
+    const QRect place = pad.geometry();
+    desk.window.resize(desk.window.size() + QSize(20, 20));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(pad.geometry(), place);
+
+    desk.tools.end();
+    EXPECT_FALSE(pad.isVisible());
+    desk.tools.start();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(pad.isFloating() && pad.isVisible());
+    EXPECT_EQ(pad.geometry(), place);
+
+    run(R"(Alter ButtonPad "LU"  ToolbarPosition(0,0) Fixed Show)");
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(!pad.isFloating() && pad.isVisible());
+    EXPECT_EQ(pad.pos(), home);
+}
+
 TEST_F(Window, LayersAreAddedHiddenMovedAndGoWithTheirTables) {
     mapWells();
     open(testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}}, {.cellSize = 60}));

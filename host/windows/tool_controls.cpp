@@ -110,9 +110,11 @@ void ToolControls::placePad() {
     if (place.isFloating) {
         pad_->setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
         pad_->move(window_.pos() + (QPointF(place.x, place.y) * pixelsPerInch).toPoint());
+        refresh();  // Its size depends on which buttons it shows.
         pad_->adjustSize();
-        platform::ui::fitOnScreen(*pad_);
-    } else if (pad_->isWindow()) {
+        return platform::ui::fitOnScreen(*pad_);
+    }
+    if (pad_->isWindow()) {
         pad_->setWindowFlags(Qt::Widget);
         window_.addToolBar(pad_);
     }

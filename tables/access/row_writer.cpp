@@ -49,6 +49,12 @@ void RowWriter::addMetadata(const MetadataTree& metadata) {
     metadataChanged_ = true;
 }
 
+void RowWriter::setDescription(const std::string& description) {
+    if (description.empty()) return;
+    tableOf(table_.handle()).definition.description = description;
+    metadataChanged_ = true;
+}
+
 void RowWriter::complete() {
     if (complete_) return;
     if (metadataChanged_) checkResult(TbxlSaveMetadata(table_.handle()));

@@ -1,0 +1,186 @@
+// Alter, Commit and Pack write a table anew. Nothing that it holds may get lost on the way.
+#include "host/tests/desk_fixture.h"
+#include "platform/file.h"
+#include "platform/path.h"
+#include "tables/access/definition/definition.h"
+#include "tables/access/records/native_data_file.h"
+#include "tables/geo/object_exchange.h"
+
+namespace desk {
+namespace {
+
+namespace made = tabrix::samples;
+using made::rowTexts;
+using tabrix::makeFieldInfo;
+using tabrix::TbxlObject;
+using tabrix::TbxlObjectType;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class Rewriting : public EmptyDesk {
+protected:
+    std::string wells() { return made::writePointTable(folder.path("wells.tab"), {{0, 0, 12.5}, {10, 5, 14}}); }
+
+    /// A dBASE file of one row from elsewhere, which begins with the number 7.
+    void writeDbase(const std::string& name, const std::vector<tabrix::NativeFieldDesc>& columns) {
+        tabrix::FileId file = tabrix::RegisterFile(folder.path(name));
+        ASSERT_TRUE(tabrix::NativeDataFile::create(file, columns));
+        const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
+        ASSERT_TRUE(data->append(" 7memo") && data->close());
+    }
+
+    std::string define(const std::string& clauses, const std::string& ending = "") {
+        return folder.write("t.tab", "!table\n!version 300\n!charset WindowsLatin1\n\nDefinition Table\n" + clauses +
+                                         "\n  Fields 1\n    N Decimal (1, 0) ;\n" + ending);
+    }
+
+    std::map<std::string, std::string> files() const {
+        std::map<std::string, std::string> contents;
+        for (const std::string& name : folder.names()) contents[name] = folder.read(name);
+        return contents;
+    }
+
+    void expectReadOnly(const std::string& path) {
+        open(path);
+        const auto before = files();
+        EXPECT_EQ(eval("TableInfo(0,6)"), "T") << folder.read("t.tab");
+        EXPECT_FALSE(host.tryRun("Alter Table t (Add Depth Float)"));
+        EXPECT_TRUE(files() == before);
+        run("Close Table t");
+    }
+};
+
+TEST_F(Rewriting, KeepsValuesOfEveryType) {
+    using enum FieldType;
+    for (const int kind : {tabrix::nativeKind, tabrix::dbaseKind}) {
+        const std::string path = made::writePlainTable(
+            folder.path("kind" + std::to_string(kind) + ".tab"),
+            {makeFieldInfo("A_rather_long_name", Char, 8), makeFieldInfo("D", Decimal, 18, 6),
+             makeFieldInfo("I", Integer), makeFieldInfo("S", Smallint), makeFieldInfo("L", LargeInt),
+             makeFieldInfo("F", Float), makeFieldInfo("B", Logical), makeFieldInfo("Day", Date),
+             makeFieldInfo("Hour", Time), makeFieldInfo("Moment", DateTime)},
+            {"\" \xE4\"\"b\"\t-123456789.000001\t-2147483647\t32767\t9007199254740993\t0.1\tT\t19991231\t235959999\t"
+             "20240229010203004",
+             ""},
+            kind);
+        std::vector<std::string> expected = rowTexts(path);
+        for (std::string& row : expected) row += "\t0";
+        run("Alter Table " + open(path) + " (Add Depth Integer)");
+        EXPECT_EQ(rowTexts(path), expected);
+        EXPECT_EQ(eval("ColumnInfo(0,Col1,1)"), "A_rather_long_name");
+    }
+}
+
+TEST_F(Rewriting, KeepsObjectsOfEveryType) {
+    const tabrix::TbxlRect box{500001.37, 5500002.11, 500030.9, 5500041.3};
+    const Pen pen{3, 5, 0, 0x123456};
+    const Brush brush{7, 0x654321, 0x111111, 0};
+    const Path nodes{{box.xMin, box.yMin}, {box.xMax, box.yMin}, {box.xMax, box.yMax}};
+    const tabrix::TbxlSection sections[] = {{3, nodes.data()}, {3, nodes.data()}};
+    std::vector<TbxlObject> records;
+    const auto add = [&](TbxlObjectType type) -> TbxlObject& {
+        records.emplace_back().type = type;
+        return records.back();
+    };
+    using enum TbxlObjectType;
+    add(None);
+    add(FontPoint).point = {nodes[0], {.font = {65, 255, 12, "Signs", 1, 33.3}}};
+    add(FontPoint).point = {nodes[1], {.font = {65, 255, 12, "Others", 1, 33.3}}};
+    add(BitmapPoint).point = {nodes[0], {.bitmap = {"pin.bmp", 255, 12, 1}}};
+    add(Line).line = {nodes[2], nodes[0], pen};
+    add(Arc).arc = {box, 300, 45.5, pen};
+    add(Polyline).polyline = {3, tabrix::smoothPolylineFlag, pen, nodes.data()};
+    add(MultiPolyline).multiPolyline = {2, 0, pen, {}, sections};
+    add(Region).region = {1, pen, brush, {500029, 5500004}, sections};
+    add(Text).text = {box, nodes[1], pen, 30, 0x25, {3, 1, 0, 1, "Serif", 255, 65280, 1}, "Z\xFCrich\nSee"};
+    add(Ellipse).rectangle = {box, pen, brush};
+    add(RoundedRectangle).roundedRectangle = {box, 3.3, 7.7, pen, brush};
+    const tabrix::TbxlMultipointObject spots{Point, {.vector = {35, 255, 9}}, {}, 3, nodes.data()};
+    add(Multipoint).multipoint = spots;
+    add(Collection).collection = {spots, {2, 0, pen, {}, sections}, {1, pen, brush, {}, sections}};
+
+    const std::string path = folder.path("all.tab");
+    tabrix::RowWriter writer(path,
+                             {{makeFieldInfo("N", FieldType::Integer)},
+                              made::coordSysOf(R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)")});
+    for (const TbxlObject& record : records) writer.add({1}, &record);
+    writer.finish();
+
+    const TableRef table = desk.session.tables.open(path);
+    const ObjectSet before = *table->contents().objects;
+    run("Alter Table all (Add Depth Float)");
+    EXPECT_EQ(clauseOf(table->system()), clauseOf(before.system()));
+    for (int row = 1; row <= std::ssize(records); ++row) {
+        EXPECT_TRUE(table->contents().objects->object(row) == before.object(row)) << "row " << row;
+    }
+}
+
+TEST_F(Rewriting, KeepsTheDescription) {
+    const std::string path = wells();
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
+    definition.description = "Drilled in 1998";
+    tabrix::WriteTableDefinition(definition, path);
+    run("Alter Table " + open(path) + " (Add Depth Float)");
+    EXPECT_EQ(tabrix::ReadDefinition(path).description, "Drilled in 1998");
+}
+
+TEST_F(Rewriting, KeepsWhatAToolHasWrittenSinceTheTableWasOpened) {
+    const std::string path = wells();
+    open(path);
+    tabrix::Table tool = tabrix::Table::open(path, tabrix::updateMode);
+    tool.setValue(1, 1, 99);
+    tool.close();
+    run("Alter Table wells (Add Depth Float)");
+    EXPECT_THAT(rowTexts(path), ElementsAre("99\t0", "14\t0"));
+}
+
+TEST_F(Rewriting, PackingDropsDeletedRowsAndLeavesEachObjectWithItsRow) {
+    const std::string path = wells();
+    const std::string dataPath = platform::resolvePath(folder.path("wells.dat"));
+    std::string data = platform::readWholeFile(dataPath);
+    constexpr std::size_t recordLength = 9;
+    data[data.size() - (data.back() == '\x1A') - 2 * recordLength] = tabrix::NativeDataFile::deletedMark;
+    platform::writeWholeFile(dataPath, data);
+
+    open(path);
+    run("Select * From wells Map From wells Browse * From wells Pack Table wells Data Graphic");
+    EXPECT_THAT(rowTexts(path), ElementsAre("14"));
+    run("Set CoordSys Table wells Fetch Rec 1 From wells");
+    EXPECT_EQ(eval("TableInfo(wells,8) & SelectionInfo(3) & ObjectGeography(wells.obj,2)"), "105");
+}
+
+TEST_F(Rewriting, IsRefusedWhereItWouldLoseOrReplaceSomething) {
+    const std::string charset = R"( Charset "WindowsLatin1")";
+    writeDbase("t.dbf", {{"N", 'N', 1}, {"NOTE", 'M', 4}});
+    expectReadOnly(define("Type DBF" + charset));
+
+    writeDbase("survey.dbf", {{"N", 'N', 1}});
+    expectReadOnly(define("File \"survey.dbf\" Type DBF" + charset));
+
+    writeDbase("t.dbf", {{"N", 'N', 1}});
+    expectReadOnly(define("Type SHAPEFILE" + charset));
+    expectReadOnly(define("Type DBF" + charset, "ReadOnly\n"));
+
+    made::writePlainTable(folder.path("t.tab"), {makeFieldInfo("N", FieldType::Decimal, 1)}, {"7"});
+    expectReadOnly(define("Type LINKED" + charset));
+    open(folder.path("t.tab"));
+    EXPECT_EQ(eval("TableInfo(0,3)"), "5");
+}
+
+TEST_F(Rewriting, AColumnIsAddedOnlyUnderTheNameThatWasAskedFor) {
+    run("Alter Table " + open(wells()) + " (Add Depth Float)");
+    for (const std::string name : {"Col1", "RowID", R"("two words")", "a_name_that_is_longer_than_31_letters"}) {
+        EXPECT_FALSE(host.tryRun("Alter Table wells (Add " + name + " Float)")) << name;
+        EXPECT_THAT(host.lastErrorMessage(), HasSubstr(name));
+    }
+    EXPECT_EQ(eval("TableInfo(wells,4)"), "2");
+}
+
+TEST_F(Rewriting, ACopyMayHoldAColumnTwice) {
+    open(wells());
+    run("Select col1,col1 From wells Into luQuery NoSelect Commit Table luQuery As " + hostText(folder.path("c.tmp")));
+    EXPECT_THAT(rowTexts(folder.path("c.tab")), ElementsAre("12.5\t12.5", "14\t14"));
+}
+
+}  // namespace
+}  // namespace desk
