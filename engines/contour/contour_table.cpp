@@ -3,7 +3,7 @@
 #include <cstring>
 #include <limits>
 
-#include "engines/geometry/output_names.h"
+#include "gridfile/input_guard.h"
 #include "platform/path.h"
 #include "spatial/vkSpatial.h"
 
@@ -29,7 +29,7 @@ std::string coordSysOf(const gridfile::GridHeader& grid) {
 }
 
 void requireOtherTable(const std::string& path, const gridfile::GridHeader& grid) {
-    geometry::requireNoInput(platform::replaceExtension(path, ".tab"), {grid.tablePath});
+    gridfile::refuseToReplace(platform::replaceExtension(path, ".tab"), grid.tablePath);
 }
 
 tabrix::TbxlPen penOf(const ContourLevel& level) {

@@ -4,11 +4,6 @@
 
 namespace spatial {
 
-void refuseToReplace(const std::string& output, const std::string& input) {
-    const bool isInput = platform::isSameFile(platform::resolvePath(output), platform::resolvePath(input));
-    require(!isInput, status::outOfRange, output + " is an input");
-}
-
 void refuseToReplace(const std::string& output, const GridHeader& input) {
     refuseToReplace(output, input.gridPath);
     refuseToReplace(output, input.tablePath);

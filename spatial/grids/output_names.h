@@ -5,12 +5,13 @@
 #include <vector>
 
 #include "gridfile/grid_header.h"
+#include "gridfile/input_guard.h"
 
 namespace spatial {
 
 using SourceGrids = std::vector<const gridfile::GridHeader*>;
 
-void refuseToReplace(const std::string& output, const std::string& input);
+using gridfile::refuseToReplace;
 void refuseToReplace(const std::string& output, const gridfile::GridHeader& input);
 
 /// The raster table of a new grid that a caller names `output`.

@@ -1,8 +1,8 @@
 #include "engines/natneigh/aggregation/complex_aggregation.h"
 
-#include "engines/geometry/output_names.h"
 #include "engines/natneigh/aggregation/aggregation_tables.h"
 #include "engines/natneigh/status.h"
+#include "gridfile/input_guard.h"
 #include "gridfile/memory_code.h"
 #include "platform/path.h"
 #include "spatial/point_file.h"
@@ -134,7 +134,7 @@ bool aggregate(Cloud cloud, AggPointFileHeader header, const ComplexAggregationP
 
     const std::string baseName = platform::replaceExtension(params.outputName, "");
     const std::string path = baseName + std::string(AggPointFile::extension);
-    geometry::requireNoInput(path, {params.pointFile});
+    gridfile::refuseToReplace(path, params.pointFile);
     platform::NewFile file =
         gridfile::withFileStatus([&] { return platform::NewFile(path); }, status::cannotCreateAggFile);
     AggregationTables tables(baseName, header);

@@ -3,13 +3,13 @@
 #include <optional>
 
 #include "engines/geometry/hull_buffer.h"
-#include "engines/geometry/output_names.h"
 #include "engines/natneigh/gridding/ghost_points.h"
 #include "engines/natneigh/gridding/hull_table.h"
 #include "engines/natneigh/gridding/node_stage.h"
 #include "engines/natneigh/gridding/outline.h"
 #include "engines/natneigh/gridding/settings.h"
 #include "engines/natneigh/status.h"
+#include "gridfile/input_guard.h"
 #include "gridfile/memory_code.h"
 #include "gridfile/raster_table.h"
 #include "platform/module.h"
@@ -49,8 +49,8 @@ Project openProject(const NatNeighParams& params) {
     Project project{AggPointFile::readHeader(file), {}};
     project.points = readAggPoints(file, project.header);
     project.header.gridding = checkedSettings(params, project.header.extent);
-    geometry::requireNoInput(params.gridFile, {params.projectFile});
-    geometry::requireNoInput(gridfile::rasterTablePath(params.gridFile), {params.boundaryTable});
+    gridfile::refuseToReplace(params.gridFile, params.projectFile);
+    gridfile::refuseToReplace(gridfile::rasterTablePath(params.gridFile), params.boundaryTable);
     writeParameterBlock(file, project.header.gridding);
     file.close();
     return project;
@@ -131,7 +131,7 @@ bool RunNatNeigh(Project project, const NatNeighParams& params) {
     std::unique_ptr<tabrix::RowWriter> hullTable;
     if (params.writeHullTable == 1) {
         const std::string path = platform::replaceExtension(params.projectFile, "") + "B.TAB";
-        geometry::requireNoInput(path, {params.boundaryTable});
+        gridfile::refuseToReplace(path, params.boundaryTable);
         hullTable = WriteHullTable(path, *boundary, project.header);
     }
     if (params.keepWorkFiles != 1 && !makeGrid(std::move(project), *boundary, params, progress)) return false;

@@ -4,10 +4,10 @@
 #include <limits>
 #include <tuple>
 
-#include "engines/geometry/output_names.h"
 #include "engines/natneigh/bucket_grid.h"
 #include "engines/natneigh/groups/group_tables.h"
 #include "engines/natneigh/status.h"
+#include "gridfile/input_guard.h"
 #include "platform/bytes.h"
 
 namespace natneigh {
@@ -83,9 +83,9 @@ void runGroupAggregation(const GroupAggregationParams& params) {
     checkParameters(params);
     AttributePoints content = readAttributePoints(params.pointFile);
     const AttributeHeader& header = content.header;
-    geometry::requireNoInput(params.spillFile, {params.pointFile});
-    geometry::requireNoInput(header.pointTablePath, {params.pointFile});
-    if (header.wantsKeyTable) geometry::requireNoInput(header.keyTablePath, {params.pointFile});
+    gridfile::refuseToReplace(params.spillFile, params.pointFile);
+    gridfile::refuseToReplace(header.pointTablePath, params.pointFile);
+    if (header.wantsKeyTable) gridfile::refuseToReplace(header.keyTablePath, params.pointFile);
 
     const BucketGrid cells = cellsAround(content.points, params.cellSize);
     sortIntoCells(content.points, cells);

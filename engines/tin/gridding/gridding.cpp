@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engines/geometry/output_names.h"
 #include "engines/tin/gridding/interchange_files.h"
 #include "engines/tin/gridding/solutions.h"
 #include "engines/tin/points/merging.h"
 #include "engines/tin/status.h"
+#include "gridfile/input_guard.h"
 #include "platform/numbers.h"
 #include "platform/system.h"
 #include "spatial/vkSpatial.h"
@@ -78,7 +78,7 @@ LuErrorCode gridTinFile(const GriddingSettings& settings, platform::Progress& pr
 
     std::optional<InterchangeFiles> interchange;
     if (settings.interchangePath) {
-        geometry::requireNoInput(*settings.interchangePath, {settings.tinPath});
+        gridfile::refuseToReplace(*settings.interchangePath, settings.tinPath);
         interchange.emplace(*settings.interchangePath, codes.interchange);
         progress.setStage(0, percentBeforeSolution);
         if (!interchange->write(surface, progress)) return status::cancelled;

@@ -2,8 +2,8 @@
 
 #include <cstring>
 
-#include "engines/geometry/output_names.h"
 #include "engines/tin/status.h"
+#include "gridfile/input_guard.h"
 #include "gridfile/work_space.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
@@ -89,7 +89,7 @@ bool writeTable(const PointSet& points, const AggregationSettings& settings, con
 
 bool aggregate(PointSet points, const AggregationSettings& settings, const std::string& outputPath,
                platform::Progress& progress) {
-    geometry::requireNoInput(outputPath, {settings.pointPath});
+    gridfile::refuseToReplace(outputPath, settings.pointPath);
     progress.setStage(0, settings.toPointFile ? 100 : percentBeforeTable);
     const auto merge = [&] { return mergeCoincidentPoints(points, settings.merge, progress); };
     if (!withMemoryCode(status::noMemoryToMerge, merge) || !progress.report(1, 1)) return false;

@@ -6,11 +6,11 @@
 
 #include "engines/geometry/clause_bounds.h"
 #include "engines/geometry/delaunay.h"
-#include "engines/geometry/output_names.h"
 #include "engines/tin/luTIN.h"
 #include "engines/tin/points/merging.h"
 #include "engines/tin/status.h"
 #include "engines/tin/tin_file.h"
+#include "gridfile/input_guard.h"
 #include "platform/parallel.h"
 
 namespace tin {
@@ -40,7 +40,7 @@ void checkSettings(const TriangulationSettings& settings) {
     const bool isOutOfRange = settings.maxSide <= 0 || settings.maxSide > limit || settings.coincidentDistance < 0 ||
                               settings.coincidentDistance > limit || settings.method > AggregationMethod::Sum;
     require(!isOutOfRange, status::outOfRange);
-    geometry::requireNoInput(settings.tinPath, {settings.pointPath});
+    gridfile::refuseToReplace(settings.tinPath, settings.pointPath);
 }
 
 /// Values that are all but equal get a small range around them.

@@ -1,8 +1,8 @@
 #include "engines/tin/voronoi/region_tables.h"
 
 #include "engines/geometry/clause_bounds.h"
-#include "engines/geometry/output_names.h"
 #include "engines/tin/status.h"
+#include "gridfile/input_guard.h"
 #include "spatial/vkSpatial.h"
 #include "tables/access/row_text.h"
 
@@ -30,7 +30,8 @@ tabrix::TbxlObject styledRegion(const RegionStyle& asked) {
 
 /// Its texts are exchanged as they are stored, so that the copies lose no letter.
 std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings) {
-    geometry::requireNoInput(settings.regionTablePath, {settings.pointTablePath, settings.boundaryTablePath});
+    gridfile::refuseToReplace(settings.regionTablePath, settings.pointTablePath);
+    gridfile::refuseToReplace(settings.regionTablePath, settings.boundaryTablePath);
     if (settings.pointTablePath.empty()) return std::nullopt;
     tabrix::Table table = tabrix::Table::open(settings.pointTablePath);
     table.useOwnCharset();
