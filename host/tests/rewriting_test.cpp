@@ -26,7 +26,9 @@ protected:
         tabrix::FileId file = tabrix::RegisterFile(folder.path(name));
         ASSERT_TRUE(tabrix::NativeDataFile::create(file, columns));
         const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
-        ASSERT_TRUE(data->append(" 7memo") && data->close());
+        std::string record = " 7memo";
+        record.resize(data->recordLength(), ' ');
+        ASSERT_TRUE(data->append(record.data()) && data->close());
     }
 
     std::string define(const std::string& clauses, const std::string& ending = "") {
