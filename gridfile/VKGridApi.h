@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <string>
 
-#include "gridfile/cell_interpolation.h"
+#include "gridfile/format/cell_interpolation.h"
+#include "gridfile/format/status.h"
+#include "gridfile/format/work_space.h"
 #include "gridfile/grid_header.h"
-#include "gridfile/status.h"
-#include "gridfile/work_space.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "gridfile/colour.h"
+#include "gridfile/format/colour.h"
 #include "platform/door.h"
 
 // What lower libraries find at run time in higher ones: the modules' names, the entries' numbers or

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "gridfile/format/status.h"
 #include "gridfile/grid_header.h"
-#include "gridfile/status.h"
 #include "platform/door.h"
 
 namespace gridfile LU_DOOR {

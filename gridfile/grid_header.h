@@ -6,12 +6,12 @@
 #include <span>
 #include <string_view>
 
-#include "gridfile/cell_coding.h"
-#include "gridfile/colour.h"
 #include "gridfile/display_links.h"
-#include "gridfile/header_image.h"
-#include "gridfile/lattice.h"
-#include "gridfile/units.h"
+#include "gridfile/format/cell_coding.h"
+#include "gridfile/format/colour.h"
+#include "gridfile/format/header_image.h"
+#include "gridfile/format/lattice.h"
+#include "gridfile/format/units.h"
 #include "platform/door.h"
 #include "platform/file.h"
 #include "platform/text.h"

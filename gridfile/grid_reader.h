@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "gridfile/format/status.h"
 #include "gridfile/grid_header.h"
-#include "gridfile/status.h"
 #include "platform/door.h"
 #include "platform/file.h"
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "gridfile/cell_coding.h"
+#include "gridfile/format/cell_coding.h"
 #include "gridfile/grid_creation.h"
 #include "platform/door.h"
 #include "platform/progress.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/path.h"
 
 namespace gridfile {

@@ -4,7 +4,7 @@
 #include <bit>
 #include <cmath>
 
-#include "gridfile/cell_interpolation.h"
+#include "gridfile/format/cell_interpolation.h"
 
 namespace gridfile {
 namespace {

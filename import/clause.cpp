@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "gridfile/units.h"
+#include "gridfile/format/units.h"
 #include "import/fields.h"
 #include "import/text_scanner.h"
 #include "platform/numbers.h"

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "gridfile/lattice.h"
-#include "gridfile/units.h"
+#include "gridfile/format/lattice.h"
+#include "gridfile/format/units.h"
 #include "import/luImp.h"
 #include "platform/door.h"
 

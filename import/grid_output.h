@@ -7,10 +7,10 @@
 #include <string_view>
 #include <vector>
 
-#include "gridfile/cell_coding.h"
-#include "gridfile/class_dictionary.h"
-#include "gridfile/header_image.h"
-#include "gridfile/raster_table.h"
+#include "gridfile/format/cell_coding.h"
+#include "gridfile/format/class_dictionary.h"
+#include "gridfile/format/header_image.h"
+#include "gridfile/format/raster_table.h"
 #include "import/description.h"
 #include "platform/door.h"
 #include "platform/file.h"

@@ -2,8 +2,8 @@
 
 #include <span>
 
+#include "gridfile/format/lattice.h"
 #include "gridfile/grid_spool.h"
-#include "gridfile/lattice.h"
 #include "import/grid_output.h"
 #include "import/reporter.h"
 #include "platform/door.h"

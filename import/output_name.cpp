@@ -1,6 +1,6 @@
 #include "import/output_name.h"
 
-#include "gridfile/raster_table.h"
+#include "gridfile/format/raster_table.h"
 #include "import/luImp.h"
 #include "platform/path.h"
 #include "platform/text.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "gridfile/header_image.h"
+#include "gridfile/format/header_image.h"
 #include "platform/door.h"
 
 namespace gridimport LU_DOOR {

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "gridfile/cell_coding.h"
+#include "gridfile/format/cell_coding.h"
 #include "platform/door.h"
 
 namespace gridimport LU_DOOR {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numeric>
 
-#include "gridfile/cell_coding.h"
+#include "gridfile/format/cell_coding.h"
 
 namespace gridimport {
 namespace {

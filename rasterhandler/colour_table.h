@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "gridfile/colour.h"
+#include "gridfile/format/colour.h"
 #include "rasterhandler/layer_file.h"
 
 namespace rasterhandler {

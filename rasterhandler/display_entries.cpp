@@ -1,4 +1,4 @@
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "rasterhandler/classified_layer.h"
 #include "rasterhandler/continuous_layer.h"
 #include "rasterhandler/luGrid.h"

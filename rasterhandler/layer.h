@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "gridfile/colour.h"
+#include "gridfile/format/colour.h"
 #include "rasterhandler/layer_file.h"
 #include "rasterhandler/read_geometry.h"
 #include "rasterhandler/row_sampler.h"

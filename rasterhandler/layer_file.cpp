@@ -1,6 +1,6 @@
 #include "rasterhandler/layer_file.h"
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 
 namespace rasterhandler {
 namespace {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "gridfile/class_dictionary.h"
-#include "gridfile/header_image.h"
+#include "gridfile/format/class_dictionary.h"
+#include "gridfile/format/header_image.h"
 #include "platform/file.h"
 #include "rasterhandler/luGrid.h"
 

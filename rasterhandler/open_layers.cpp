@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/module.h"
 
 namespace rasterhandler {

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "gridfile/lattice.h"
+#include "gridfile/format/lattice.h"
 #include "rasterhandler/luGrid.h"
 
 namespace rasterhandler {

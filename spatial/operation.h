@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "gridfile/VKGridApi.h"
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/path.h"
 #include "platform/progress.h"
 #include "spatial/vkSpatial.h"

@@ -11,7 +11,7 @@
 #include <string_view>
 #include <vector>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/bytes.h"
 #include "platform/file.h"
 

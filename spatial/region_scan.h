@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "gridfile/lattice.h"
+#include "gridfile/format/lattice.h"
 #include "platform/door.h"
 #include "tables/geo/records.h"
 

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "gridfile/format/raster_table.h"
+#include "gridfile/format/status.h"
 #include "gridfile/grid_creation.h"
-#include "gridfile/raster_table.h"
-#include "gridfile/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 #include "spatial/records.h"

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "engines/contour/luContour.h"
-#include "gridfile/work_space.h"
+#include "gridfile/format/work_space.h"
 
 using contour::ContourLevel;
 using gridfile::GridHeader;

@@ -2,7 +2,7 @@
 
 #include <new>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "spatial/operation.h"
 
 namespace contour {

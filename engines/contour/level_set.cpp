@@ -4,7 +4,7 @@
 #include <cmath>
 #include <limits>
 
-#include "gridfile/cell_coding.h"
+#include "gridfile/format/cell_coding.h"
 #include "platform/numbers.h"
 
 namespace contour {

@@ -7,8 +7,8 @@
 
 #include <cstdint>
 
+#include "gridfile/format/status.h"
 #include "gridfile/grid_header.h"
-#include "gridfile/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engines/geometry/predicates.h"
-#include "gridfile/lattice.h"
+#include "gridfile/format/lattice.h"
 #include "tables/geo/plane.h"
 
 namespace contour {

@@ -6,8 +6,8 @@
 
 #include "engines/geometry/box.h"
 #include "engines/geometry/metric.h"
-#include "gridfile/lattice.h"
-#include "gridfile/status.h"
+#include "gridfile/format/lattice.h"
+#include "gridfile/format/status.h"
 #include "spatial/point_file.h"
 
 /// Where each estimator puts its nodes. All is inline, so that a dialog can show the size of the very grid that the

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 
 /// The status codes that the estimators share, beside those of the grid file library.
 namespace estimators {

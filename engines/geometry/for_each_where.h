@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "gridfile/vectorised.h"
+#include "gridfile/format/vectorised.h"
 
 namespace geometry {
 

@@ -7,7 +7,7 @@
 
 #include "engines/geometry/for_each_where.h"
 #include "engines/geometry/point_collectors.h"
-#include "gridfile/vectorised.h"
+#include "gridfile/format/vectorised.h"
 
 namespace geometry {
 namespace {

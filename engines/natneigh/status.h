@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 
 /// The engine's own codes beside the shared ones. Their detail tells the place, unless it is a row.
 namespace natneigh::status {

@@ -1,7 +1,7 @@
 #include <cstdint>
 
 #include "engines/tin/luTIN.h"
-#include "gridfile/work_space.h"
+#include "gridfile/format/work_space.h"
 
 using gridfile::LuErrorCode;
 using platform::ProgressCallback;

@@ -10,7 +10,7 @@
 
 #include <cstdint>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

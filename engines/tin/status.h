@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "gridfile/format/status.h"
 #include "gridfile/memory_code.h"
-#include "gridfile/status.h"
 
 namespace tin {
 

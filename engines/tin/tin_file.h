@@ -10,7 +10,7 @@
 
 #include "engines/geometry/box.h"
 #include "engines/geometry/bulk_vector.h"
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/bytes.h"
 #include "platform/door.h"
 #include "platform/file.h"

@@ -7,9 +7,9 @@
 #include <cstdint>
 #include <span>
 
+#include "gridfile/format/status.h"
 #include "gridfile/grid_header.h"
 #include "gridfile/library/grid_record.h"
-#include "gridfile/status.h"
 #include "platform/parallel.h"
 
 namespace gridfile {

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "gridfile/class_dictionary.h"
+#include "gridfile/format/class_dictionary.h"
 #include "gridfile/grid_header.h"
 
 namespace gridfile {

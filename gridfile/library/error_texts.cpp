@@ -1,5 +1,5 @@
 #include "gridfile/VKGridApi.h"
-#include "gridfile/message_file.h"
+#include "gridfile/format/message_file.h"
 #include "platform/system.h"
 #include "platform/text.h"
 

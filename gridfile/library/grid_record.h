@@ -5,10 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "gridfile/format/raster_table.h"
 #include "gridfile/grid_header.h"
 #include "gridfile/library/class_table.h"
 #include "gridfile/library/code_colours.h"
-#include "gridfile/raster_table.h"
 #include "platform/file.h"
 
 namespace gridfile {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "gridfile/VKGridApi.h"
-#include "gridfile/colour_profile.h"
+#include "gridfile/format/colour_profile.h"
 #include "gridfile/library/grid_record.h"
 #include "gridfile/library/histograms.h"
 

@@ -1,6 +1,6 @@
 // The operations on the raster table of a finished grid.
 #include "gridfile/VKGridApi.h"
-#include "gridfile/raster_table.h"
+#include "gridfile/format/raster_table.h"
 #include "platform/text.h"
 
 namespace gridfile {

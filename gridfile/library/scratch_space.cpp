@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 
 namespace gridfile {
 

@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
+#include "gridfile/format/vectorised.h"
 #include "gridfile/library/cell_runs.h"
-#include "gridfile/vectorised.h"
 
 namespace gridfile {
 namespace {

@@ -1,4 +1,4 @@
-#include "gridfile/colour_profile.h"
+#include "gridfile/format/colour_profile.h"
 #include "gridfile/tests/grid_test.h"
 
 namespace gridfile {

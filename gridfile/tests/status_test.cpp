@@ -1,7 +1,7 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "gridfile/message_file.h"
+#include "gridfile/format/message_file.h"
 #include "gridfile/tests/grid_test.h"
 
 namespace gridfile {

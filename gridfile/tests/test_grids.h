@@ -14,10 +14,10 @@
 #include <vector>
 
 #include "gridfile/VKGridApi.h"
-#include "gridfile/class_dictionary.h"
+#include "gridfile/format/class_dictionary.h"
+#include "gridfile/format/raster_table.h"
 #include "gridfile/grid_creation.h"
 #include "gridfile/open_grid.h"
-#include "gridfile/raster_table.h"
 
 namespace testgrids {
 

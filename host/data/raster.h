@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "gridfile/raster_table.h"
+#include "gridfile/format/raster_table.h"
 #include "host/data/coord_system.h"
 
 namespace desk {

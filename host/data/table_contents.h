@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "host/data/object_set.h"
-#include "tables/access/charset.h"
 #include "tables/access/field_info.h"
+#include "tables/access/text/charset.h"
 
 namespace desk {
 

@@ -4,7 +4,7 @@
 
 #include "gridfile/tests/test_grids.h"
 #include "host/tests/desk_fixture.h"
-#include "platform/ui/chart.h"
+#include "platform/ui/chart/chart.h"
 #include "ui/interpolation/variogram/tests/ore_body.h"
 
 namespace desk {

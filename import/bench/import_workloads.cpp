@@ -1,7 +1,7 @@
 #include <string>
 #include <vector>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "harness/workload.h"
 #include "import/luImp.h"
 #include "platform/file.h"

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <string>
 
-#include "gridfile/lattice.h"
+#include "gridfile/format/lattice.h"
 #include "import/readers/ntf_records.h"
 
 namespace gridimport::ntf {

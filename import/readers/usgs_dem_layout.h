@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "gridfile/lattice.h"
+#include "gridfile/format/lattice.h"
 #include "import/profile_store.h"
 #include "import/readers/usgs_dem_records.h"
 

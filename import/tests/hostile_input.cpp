@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "gridfile/class_dictionary.h"
-#include "gridfile/header_image.h"
-#include "gridfile/raster_table.h"
+#include "gridfile/format/class_dictionary.h"
+#include "gridfile/format/header_image.h"
+#include "gridfile/format/raster_table.h"
 #include "import/readers/readers.h"
 #include "import/tests/sample_files.h"
 #include "import/tests/sample_transfer.h"

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <random>
 
-#include "gridfile/cell_coding.h"
+#include "gridfile/format/cell_coding.h"
 #include "harness/scratch.h"
 #include "import/description.h"
 #include "import/fields.h"

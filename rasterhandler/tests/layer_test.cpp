@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "gridfile/class_dictionary.h"
+#include "gridfile/format/class_dictionary.h"
 #include "harness/scratch.h"
 #include "platform/bytes.h"
 #include "platform/file.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "gridfile/colour.h"
+#include "gridfile/format/colour.h"
 #include "platform/module.h"
 #include "rasterhandler/luGrid.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <limits>
 
-#include "gridfile/vectorised.h"
+#include "gridfile/format/vectorised.h"
 #include "spatial/coordinates/ground_measure.h"
 #include "spatial/operation.h"
 

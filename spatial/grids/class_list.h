@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "gridfile/class_dictionary.h"
+#include "gridfile/format/class_dictionary.h"
 #include "gridfile/grid_creation.h"
 
 namespace spatial {

@@ -1,5 +1,5 @@
 // A grid as its two files. They are found without opening the grid, which may write default colours into it.
-#include "gridfile/raster_table.h"
+#include "gridfile/format/raster_table.h"
 #include "platform/file.h"
 #include "spatial/grids/output_names.h"
 #include "spatial/operation.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "gridfile/vectorised.h"
+#include "gridfile/format/vectorised.h"
 
 namespace spatial {
 namespace {

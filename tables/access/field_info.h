@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "platform/door.h"
-#include "tables/access/table_value.h"
+#include "tables/access/values/table_value.h"
 
 namespace tabrix LU_DOOR {
 

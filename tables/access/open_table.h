@@ -7,11 +7,11 @@
 #include <string_view>
 #include <vector>
 
-#include "tables/access/cell.h"
-#include "tables/access/charset.h"
 #include "tables/access/errors.h"
 #include "tables/access/operations.h"
-#include "tables/access/table_data.h"
+#include "tables/access/records/table_data.h"
+#include "tables/access/text/charset.h"
+#include "tables/access/values/cell.h"
 
 namespace tabrix LU_DOOR {
 
@@ -28,15 +28,6 @@ public:
 
 /// Throws the last operation's error as a `TableError` when its `result` is 0.
 void checkResult(int result);
-
-/// What a new table is like.
-struct TableLayout {
-    std::vector<TbxlFieldInfo> fields;
-    std::optional<TbxlCoordSys> coordSys{};  ///< Without one the table holds no objects.
-    int kind = nativeKind;
-    /// When given, the table is in this character set, and so are the names of its fields and the texts of its rows.
-    std::optional<CharsetId> charset{};
-};
 
 /// An open table with typed rows. It keeps the library started, closes the table at its end, and throws `TableError`
 /// for every failure. Rows and fields count from 1. The operations work on its `handle()` too.

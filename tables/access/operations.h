@@ -2,10 +2,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
+#include <vector>
 
 #include "platform/door.h"
 #include "tables/access/field_info.h"
 #include "tables/access/table_description.h"
+#include "tables/access/text/charset.h"
 #include "tables/geo/records.h"
 
 /// The operations on the library and on tables. None throws: a flag is 1 for success and 0 for failure, and
@@ -25,6 +28,15 @@ inline constexpr int updateMode = 2;
 /// Kinds of `TbxlCreateTable`.
 inline constexpr int dbaseKind = 1;
 inline constexpr int nativeKind = 5;
+
+/// What a new table is like.
+struct TableLayout {
+    std::vector<TbxlFieldInfo> fields;
+    std::optional<TbxlCoordSys> coordSys{};  ///< Without one the table holds no objects.
+    int kind = nativeKind;
+    /// When given, the table is in this character set, and so are the names of its fields and the texts of its rows.
+    std::optional<CharsetId> charset{};
+};
 
 /// Modes and results of `TbxlFindByKey`.
 inline constexpr std::int16_t findFirst = 1;

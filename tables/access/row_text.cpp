@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 
 namespace tabrix {
 namespace {

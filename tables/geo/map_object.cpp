@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 #include "tables/geo/object_shapes.h"
 #include "tables/geo/objects/object_centre.h"
 

@@ -1,7 +1,7 @@
 #include "tables/geo/object_styles.h"
 
 #include "platform/text.h"
-#include "tables/access/values/text_routines.h"
+#include "tables/access/text/text_routines.h"
 
 namespace tabrix::geo {
 namespace {

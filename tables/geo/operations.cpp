@@ -4,8 +4,8 @@
 #include <string>
 
 #include "platform/text.h"
-#include "tables/access/charset.h"
 #include "tables/access/export_frame.h"
+#include "tables/access/text/charset.h"
 #include "tables/geo/coord_transform.h"
 #include "tables/geo/coordsys_clause.h"
 #include "tables/geo/coordsys_text.h"

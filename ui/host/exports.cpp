@@ -5,12 +5,12 @@
 #include "platform/module.h"
 #include "platform/progress.h"
 #include "platform/text.h"
-#include "ui/host/gate_grid.h"
-#include "ui/host/picks.h"
-#include "ui/host/progress_window.h"
-#include "ui/host/session.h"
+#include "ui/host/session/gate_grid.h"
+#include "ui/host/session/picks.h"
+#include "ui/host/session/progress_window.h"
+#include "ui/host/session/session.h"
+#include "ui/host/session/string_table.h"
 #include "ui/host/startup.h"
-#include "ui/host/string_table.h"
 #include "ui/host/tool_pad.h"
 
 using gridfile::GridHeader;

@@ -1,10 +1,10 @@
 #include "ui/host/preferences_form.h"
 
-#include "gridfile/colour_profile.h"
+#include "gridfile/format/colour_profile.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
-#include "ui/host/session.h"
-#include "ui/host/unit_list.h"
+#include "ui/host/session/session.h"
+#include "ui/host/session/unit_list.h"
 
 namespace gridman {
 namespace {

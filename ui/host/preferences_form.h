@@ -5,10 +5,10 @@
 #include <QPushButton>
 
 #include "platform/door.h"
-#include "ui/host/double_edit.h"
-#include "ui/host/preferences.h"
-#include "ui/host/tool_form.h"
-#include "ui/host/window_slot.h"
+#include "ui/host/controls/double_edit.h"
+#include "ui/host/forms/tool_form.h"
+#include "ui/host/session/preferences.h"
+#include "ui/host/session/window_slot.h"
 
 namespace gridman LU_DOOR {
 

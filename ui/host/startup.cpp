@@ -5,15 +5,15 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
-#include "ui/host/dictionary.h"
-#include "ui/host/engines.h"
-#include "ui/host/messages.h"
-#include "ui/host/open_grids.h"
-#include "ui/host/picks.h"
 #include "ui/host/preferences_form.h"
-#include "ui/host/session.h"
+#include "ui/host/session/dictionary.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/open_grids.h"
+#include "ui/host/session/picks.h"
+#include "ui/host/session/session.h"
+#include "ui/host/session/window_slot.h"
 #include "ui/host/tool_pad.h"
-#include "ui/host/window_slot.h"
 
 namespace gridman {
 namespace {

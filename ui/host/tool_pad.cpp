@@ -2,7 +2,7 @@
 
 #include "platform/numbers.h"
 #include "platform/registry.h"
-#include "ui/host/session.h"
+#include "ui/host/session/session.h"
 
 namespace gridman {
 namespace {

@@ -1,9 +1,9 @@
 #include "ui/interpolation/point_input.h"
 
 #include "platform/path.h"
-#include "ui/host/engines.h"
-#include "ui/host/messages.h"
-#include "ui/host/session.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/session.h"
 
 namespace gridman {
 

@@ -4,11 +4,11 @@
 #include <optional>
 #include <string>
 
-#include "gridfile/units.h"
+#include "gridfile/format/units.h"
 #include "platform/door.h"
 #include "platform/system.h"
 #include "spatial/point_file.h"
-#include "ui/host/input_table.h"
+#include "ui/host/forms/input_table.h"
 #include "ui/interpolation/data_extents.h"
 
 namespace gridman LU_DOOR {

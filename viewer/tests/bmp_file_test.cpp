@@ -1,4 +1,4 @@
-#include "viewer/bmp_file.h"
+#include "viewer/files/bmp_file.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include <random>
 
-#include "viewer/drape_tiles.h"
-#include "viewer/surface_mesh.h"
+#include "viewer/rendering/drape_tiles.h"
+#include "viewer/rendering/surface_mesh.h"
 #include "viewer/tests/sample_grids.h"
 
 namespace viewer {

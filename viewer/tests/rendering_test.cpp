@@ -3,9 +3,9 @@
 #include <QLabel>
 
 #include "platform/ui/tests/scripted_user.h"
-#include "viewer/backdrop.h"
-#include "viewer/scene_renderer.h"
-#include "viewer/scene_setup.h"
+#include "viewer/rendering/backdrop.h"
+#include "viewer/rendering/scene_renderer.h"
+#include "viewer/scene/scene_setup.h"
 #include "viewer/tests/sample_grids.h"
 #include "viewer/windows/bitmap_context.h"
 #include "viewer/windows/opengl_control.h"

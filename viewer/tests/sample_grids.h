@@ -7,11 +7,11 @@
 #include <functional>
 #include <string>
 
-#include "gridfile/cell_coding.h"
-#include "gridfile/header_image.h"
+#include "gridfile/format/cell_coding.h"
+#include "gridfile/format/header_image.h"
 #include "harness/scratch.h"
-#include "viewer/camera.h"
-#include "viewer/grid_reader.h"
+#include "viewer/files/grid_reader.h"
+#include "viewer/scene/camera.h"
 
 namespace viewer {
 

@@ -7,7 +7,7 @@
 #include "platform/file.h"
 #include "platform/system.h"
 #include "platform/ui/app.h"
-#include "viewer/file_association.h"
+#include "viewer/files/file_association.h"
 #include "viewer/string_table.h"
 #include "viewer/windows/main_frame.h"
 #include "viewer/windows/splash_window.h"

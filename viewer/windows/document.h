@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "platform/module.h"
-#include "viewer/scene.h"
-#include "viewer/viewer_settings.h"
+#include "viewer/files/viewer_settings.h"
+#include "viewer/scene/scene.h"
 
 namespace viewer {
 

@@ -5,7 +5,7 @@
 #include <QPushButton>
 
 #include "platform/ui/form.h"
-#include "viewer/viewer_settings.h"
+#include "viewer/files/viewer_settings.h"
 
 namespace viewer {
 

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "platform/ui/message_box.h"
-#include "viewer/scene_setup.h"
+#include "viewer/scene/scene_setup.h"
 
 namespace viewer {
 namespace {

@@ -5,7 +5,7 @@
 #include <memory>
 #include <optional>
 
-#include "viewer/scene_renderer.h"
+#include "viewer/rendering/scene_renderer.h"
 #include "viewer/windows/bitmap_context.h"
 #include "viewer/windows/document.h"
 #include "viewer/windows/progress_dialog.h"

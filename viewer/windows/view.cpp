@@ -9,7 +9,7 @@
 
 #include "platform/ui/look.h"
 #include "platform/ui/message_box.h"
-#include "viewer/camera.h"
+#include "viewer/scene/camera.h"
 
 namespace viewer {
 namespace {

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "gridfile/units.h"
+#include "gridfile/format/units.h"
 #include "platform/door.h"
 
 /// What luInterp reads from a CoordSys clause, and changes in it.

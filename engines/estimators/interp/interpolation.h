@@ -8,7 +8,7 @@
 #include "engines/estimators/node_layout.h"
 #include "engines/estimators/run_notes.h"
 #include "engines/estimators/source_points.h"
-#include "gridfile/units.h"
+#include "gridfile/format/units.h"
 #include "platform/progress.h"
 
 namespace interp {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

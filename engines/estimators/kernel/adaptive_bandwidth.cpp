@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "gridfile/cell_interpolation.h"
+#include "gridfile/format/cell_interpolation.h"
 
 namespace kernel {
 namespace {

@@ -13,7 +13,7 @@
 #include "engines/estimators/kernel/neighbour_field.h"
 #include "engines/estimators/kernel/net_grid.h"
 #include "engines/estimators/run_notes.h"
-#include "gridfile/units.h"
+#include "gridfile/format/units.h"
 
 namespace kernel {
 namespace {

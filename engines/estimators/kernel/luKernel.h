@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "engines/estimators/grid_net.h"
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

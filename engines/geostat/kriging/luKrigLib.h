@@ -4,7 +4,7 @@
 
 #include "engines/geostat/semivar/luSemivar.h"
 #include "engines/geostat/support/luSupport.h"
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

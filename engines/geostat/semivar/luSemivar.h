@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "engines/geostat/semivar/variogram_model.h"
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

@@ -8,7 +8,7 @@
 #include "engines/geometry/for_each_where.h"
 #include "engines/geostat/semivar/pair_sums.h"
 #include "engines/geostat/semivar/variogram_control.h"
-#include "gridfile/vectorised.h"
+#include "gridfile/format/vectorised.h"
 
 namespace semivar {
 namespace {

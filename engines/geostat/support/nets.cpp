@@ -5,8 +5,8 @@
 
 #include "engines/estimators/grid_net_operations.h"
 #include "gridfile/VKGridApi.h"
+#include "gridfile/format/status.h"
 #include "gridfile/grid_reader.h"
-#include "gridfile/status.h"
 
 template struct estimators::T_net_head<geostat::NetVariant>;
 template struct estimators::T_net_parm<geostat::NetVariant>;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "spatial/point_file.h"
 

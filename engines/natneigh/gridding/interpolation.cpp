@@ -9,9 +9,9 @@
 #include "engines/natneigh/gridding/outline.h"
 #include "engines/natneigh/gridding/settings.h"
 #include "engines/natneigh/status.h"
+#include "gridfile/format/raster_table.h"
 #include "gridfile/input_guard.h"
 #include "gridfile/memory_code.h"
-#include "gridfile/raster_table.h"
 #include "platform/module.h"
 
 namespace natneigh {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engines/tin/gridding/derivatives.h"
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/progress.h"
 
 namespace tin {

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "engines/tin/tin_file.h"
-#include "gridfile/lattice.h"
+#include "gridfile/format/lattice.h"
 
 namespace tin {
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engines/geometry/bulk_vector.h"
-#include "gridfile/cell_coding.h"
+#include "gridfile/format/cell_coding.h"
 #include "platform/parallel.h"
 
 namespace tin {

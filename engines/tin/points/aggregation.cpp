@@ -3,8 +3,8 @@
 #include <cstring>
 
 #include "engines/tin/status.h"
+#include "gridfile/format/work_space.h"
 #include "gridfile/input_guard.h"
-#include "gridfile/work_space.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "spatial/inherited_metadata.h"

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engines/tin/points/merging.h"
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/progress.h"
 
 namespace tin {

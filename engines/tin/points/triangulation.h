@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "gridfile/status.h"
+#include "gridfile/format/status.h"
 #include "platform/progress.h"
 
 namespace tin {

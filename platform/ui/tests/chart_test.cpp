@@ -1,4 +1,4 @@
-#include "platform/ui/chart.h"
+#include "platform/ui/chart/chart.h"
 
 #include <QPainterPath>
 #include <QPdfWriter>
@@ -7,8 +7,8 @@
 #include "harness/scratch.h"
 #include "platform/bytes.h"
 #include "platform/file.h"
-#include "platform/ui/chart_curves.h"
-#include "platform/ui/chart_scale.h"
+#include "platform/ui/chart/chart_curves.h"
+#include "platform/ui/chart/chart_scale.h"
 #include "platform/ui/tests/scripted_user.h"
 
 namespace platform::ui {

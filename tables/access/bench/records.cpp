@@ -7,7 +7,7 @@
 
 #include "harness/workload.h"
 #include "platform/bytes.h"
-#include "tables/access/field_indexes.h"
+#include "tables/access/records/field_indexes.h"
 
 namespace tabrix {
 namespace {

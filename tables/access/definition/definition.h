@@ -6,7 +6,7 @@
 
 #include "tables/access/definition/metadata.h"
 #include "tables/access/definition/versions.h"
-#include "tables/access/table_data.h"
+#include "tables/access/records/table_data.h"
 #include "tables/geo/coordsys_context.h"
 
 namespace tabrix LU_DOOR {

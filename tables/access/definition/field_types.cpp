@@ -4,8 +4,8 @@
 
 #include "platform/text.h"
 #include "tables/access/errors.h"
-#include "tables/access/field_limits.h"
 #include "tables/access/syntax/clauses.h"
+#include "tables/access/values/field_limits.h"
 
 namespace tabrix {
 namespace {

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "tables/access/field.h"
 #include "tables/access/syntax/scanner.h"
+#include "tables/access/values/field.h"
 
 /// The types of fields as definitions write them.
 namespace tabrix LU_DOOR {

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 
 namespace tabrix LU_DOOR {
 

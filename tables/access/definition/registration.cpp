@@ -8,7 +8,7 @@
 #include "platform/path.h"
 #include "tables/access/definition/field_types.h"
 #include "tables/access/export_frame.h"
-#include "tables/access/field_indexes.h"
+#include "tables/access/records/field_indexes.h"
 #include "tables/access/syntax/identifiers.h"
 
 namespace tabrix {

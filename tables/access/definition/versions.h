@@ -4,7 +4,7 @@
 #include <string>
 
 #include "platform/door.h"
-#include "tables/access/field.h"
+#include "tables/access/values/field.h"
 #include "tables/geo/coordsys_context.h"
 #include "tables/geo/map_object.h"
 

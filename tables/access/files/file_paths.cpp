@@ -15,7 +15,7 @@
 #include "platform/text.h"
 #include "tables/access/errors.h"
 #include "tables/access/files/file_replacement.h"
-#include "tables/access/values/text_routines.h"
+#include "tables/access/text/text_routines.h"
 
 namespace tabrix {
 namespace {

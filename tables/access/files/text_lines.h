@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "platform/door.h"
-#include "tables/access/charset.h"
-#include "tables/access/file_id.h"
+#include "tables/access/files/file_id.h"
+#include "tables/access/text/charset.h"
 
 namespace tabrix LU_DOOR {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 
 namespace tabrix {
 namespace {

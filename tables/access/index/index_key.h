@@ -6,7 +6,7 @@
 
 #include "platform/bytes.h"
 #include "platform/door.h"
-#include "tables/access/table_value.h"
+#include "tables/access/values/table_value.h"
 
 namespace tabrix LU_DOOR {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "tables/access/file_id.h"
+#include "tables/access/files/file_id.h"
 
 namespace tabrix LU_DOOR {
 

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "platform/door.h"
-#include "tables/access/charset.h"
-#include "tables/access/table_value.h"
+#include "tables/access/text/charset.h"
+#include "tables/access/values/table_value.h"
 
 namespace tabrix LU_DOOR {
 

@@ -5,8 +5,8 @@
 
 #include "platform/text.h"
 #include "tables/access/errors.h"
-#include "tables/access/field_limits.h"
 #include "tables/access/records/record_driver.h"
+#include "tables/access/values/field_limits.h"
 
 namespace tabrix {
 namespace {

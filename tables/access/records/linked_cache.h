@@ -7,7 +7,7 @@
 #include <cstdint>
 
 #include "platform/door.h"
-#include "tables/access/table_data.h"
+#include "tables/access/records/table_data.h"
 #include "tables/geo/plane.h"
 
 namespace tabrix LU_DOOR {

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "tables/access/field.h"
+#include "tables/access/values/field.h"
 #include "tables/geo/object_store.h"
 
 namespace tabrix LU_DOOR {

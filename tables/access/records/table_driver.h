@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "platform/door.h"
-#include "tables/access/table_data.h"
+#include "tables/access/records/table_data.h"
 
 namespace tabrix LU_DOOR {
 

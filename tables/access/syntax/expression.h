@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "tables/access/syntax/scanner.h"
-#include "tables/access/table_value.h"
+#include "tables/access/values/table_value.h"
 
 /// Expressions of the statement language, compiled into postfix code. The library itself evaluates constants only.
 namespace tabrix LU_DOOR {

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 
 /// Statements name files in their own character set, with backslashes, as seen from the file they stand in.
 namespace tabrix {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 
 /// The rules for names of tables and columns. A name that passes them scans as one word.
 namespace tabrix LU_DOOR {

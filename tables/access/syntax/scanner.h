@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "platform/door.h"
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 
 namespace tabrix LU_DOOR {
 

@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 
 namespace tabrix {
 

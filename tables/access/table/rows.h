@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "tables/access/cell.h"
 #include "tables/access/table/table.h"
+#include "tables/access/values/cell.h"
 
 /// A row travels through the values of its table's fields. Failures throw.
 namespace tabrix {

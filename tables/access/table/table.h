@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "tables/access/definition/definition.h"
-#include "tables/access/field_indexes.h"
+#include "tables/access/records/field_indexes.h"
 #include "tables/geo/table_objects.h"
 
 namespace tabrix LU_DOOR {

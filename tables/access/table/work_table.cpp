@@ -4,6 +4,7 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/access/definition/field_types.h"
+#include "tables/access/errors.h"
 #include "tables/access/syntax/identifiers.h"
 #include "tables/access/table/table_files.h"
 

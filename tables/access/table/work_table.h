@@ -3,7 +3,7 @@
 #include <string>
 
 #include "tables/access/files/file_replacement.h"
-#include "tables/access/open_table.h"
+#include "tables/access/operations.h"
 #include "tables/access/table/table.h"
 
 namespace tabrix {

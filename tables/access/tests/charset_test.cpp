@@ -1,4 +1,4 @@
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 
 #include "tables/access/tests/data_fixture.h"
 

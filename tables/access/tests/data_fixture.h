@@ -8,7 +8,7 @@
 
 #include "harness/scratch.h"
 #include "tables/access/errors.h"
-#include "tables/access/table_data.h"
+#include "tables/access/records/table_data.h"
 #include "tables/access/tests/scratch_in_memory.h"
 
 namespace tabrix {

@@ -1,4 +1,4 @@
-#include "tables/access/field_indexes.h"
+#include "tables/access/records/field_indexes.h"
 
 #include <sys/wait.h>
 #include <unistd.h>

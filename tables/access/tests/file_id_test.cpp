@@ -1,4 +1,4 @@
-#include "tables/access/file_id.h"
+#include "tables/access/files/file_id.h"
 
 #include <unistd.h>
 

@@ -1,4 +1,4 @@
-#include "tables/access/index_file.h"
+#include "tables/access/index/index_file.h"
 
 #include <random>
 #include <set>

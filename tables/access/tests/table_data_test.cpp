@@ -1,4 +1,4 @@
-#include "tables/access/table_data.h"
+#include "tables/access/records/table_data.h"
 
 #include <cmath>
 #include <random>

@@ -1,4 +1,4 @@
-#include "tables/access/table_value.h"
+#include "tables/access/values/table_value.h"
 
 #include <cmath>
 

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "platform/text.h"
+#include "tables/access/text/text_routines.h"
 #include "tables/access/values/number_text.h"
-#include "tables/access/values/text_routines.h"
 
 namespace tabrix {
 namespace {

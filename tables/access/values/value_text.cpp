@@ -4,10 +4,10 @@
 #include <cstdlib>
 #include <utility>
 
-#include "tables/access/charset.h"
-#include "tables/access/table_value.h"
+#include "tables/access/text/charset.h"
 #include "tables/access/values/date_text.h"
 #include "tables/access/values/decimal_rounding.h"
+#include "tables/access/values/table_value.h"
 
 namespace tabrix {
 namespace {

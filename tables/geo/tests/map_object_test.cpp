@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "tables/access/charset.h"
+#include "tables/access/text/charset.h"
 #include "tables/geo/object_intersection.h"
 #include "tables/geo/object_shapes.h"
 #include "tables/geo/step_record.h"

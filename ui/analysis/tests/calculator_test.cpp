@@ -1,8 +1,8 @@
 #include "gridfile/tests/test_grids.h"
-#include "ui/analysis/calculator_form.h"
-#include "ui/analysis/calculator_save_form.h"
-#include "ui/analysis/variable_form.h"
-#include "ui/host/progress_window.h"
+#include "ui/analysis/calculator/calculator_form.h"
+#include "ui/analysis/calculator/calculator_save_form.h"
+#include "ui/analysis/calculator/variable_form.h"
+#include "ui/host/session/progress_window.h"
 #include "ui/host/tests/started_session.h"
 
 namespace gridman {

@@ -2,9 +2,9 @@
 
 #include "gridfile/tests/test_grids.h"
 #include "tables/access/tests/sample_tables.h"
-#include "ui/analysis/contour_form.h"
-#include "ui/analysis/intervals_form.h"
-#include "ui/host/engines.h"
+#include "ui/analysis/contour/contour_form.h"
+#include "ui/analysis/contour/intervals_form.h"
+#include "ui/host/session/engines.h"
 #include "ui/host/tests/started_session.h"
 
 namespace gridman {

@@ -1,12 +1,12 @@
-#include "ui/analysis/expression.h"
+#include "ui/analysis/expression/expression.h"
 
 #include <numbers>
 #include <random>
 
 #include "platform/locale_settings.h"
 #include "platform/ui/tests/scripted_user.h"
-#include "ui/analysis/grid_steps.h"
-#include "ui/analysis/parser.h"
+#include "ui/analysis/calculator/grid_steps.h"
+#include "ui/analysis/expression/parser.h"
 
 namespace gridman {
 namespace {

@@ -1,8 +1,8 @@
-#include "ui/analysis/level_list.h"
+#include "ui/analysis/contour/level_list.h"
 
 #include "harness/scratch.h"
 #include "platform/file.h"
-#include "ui/analysis/contour_profile.h"
+#include "ui/analysis/contour/contour_profile.h"
 
 namespace gridman {
 namespace {

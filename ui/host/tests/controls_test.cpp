@@ -2,12 +2,12 @@
 
 #include "platform/locale_settings.h"
 #include "platform/ui/look.h"
-#include "ui/host/bitmap_button.h"
-#include "ui/host/check_list.h"
-#include "ui/host/double_edit.h"
-#include "ui/host/string_grid.h"
+#include "ui/host/controls/bitmap_button.h"
+#include "ui/host/controls/check_list.h"
+#include "ui/host/controls/double_edit.h"
+#include "ui/host/controls/string_grid.h"
+#include "ui/host/forms/tool_form.h"
 #include "ui/host/tests/started_session.h"
-#include "ui/host/tool_form.h"
 
 namespace gridman {
 namespace {

@@ -1,4 +1,4 @@
-#include "ui/host/engines.h"
+#include "ui/host/session/engines.h"
 
 #include <QLabel>
 #include <QProgressBar>

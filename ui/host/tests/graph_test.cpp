@@ -1,7 +1,7 @@
-#include "ui/host/graph.h"
+#include "ui/host/graph/graph.h"
 
 #include "platform/locale_settings.h"
-#include "ui/host/graph_pages.h"
+#include "ui/host/graph/graph_pages.h"
 #include "ui/host/tests/started_session.h"
 
 namespace gridman {

@@ -2,10 +2,10 @@
 
 #include "gridfile/tests/test_grids.h"
 #include "platform/path.h"
-#include "ui/host/grid_list.h"
-#include "ui/host/preferences.h"
+#include "ui/host/forms/grid_list.h"
+#include "ui/host/session/preferences.h"
+#include "ui/host/session/window_slot.h"
 #include "ui/host/tests/started_session.h"
-#include "ui/host/window_slot.h"
 
 namespace gridman {
 namespace {

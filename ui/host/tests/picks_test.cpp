@@ -1,4 +1,4 @@
-#include "ui/host/picks.h"
+#include "ui/host/session/picks.h"
 
 #include "gridfile/tests/test_grids.h"
 #include "ui/host/tests/started_session.h"

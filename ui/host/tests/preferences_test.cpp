@@ -1,6 +1,6 @@
 #include <QScreen>
 
-#include "gridfile/colour_profile.h"
+#include "gridfile/format/colour_profile.h"
 #include "ui/host/preferences_form.h"
 #include "ui/host/tests/started_session.h"
 

@@ -1,7 +1,7 @@
 #include "gridfile/tests/test_grids.h"
 #include "spatial/vkSpatial.h"
-#include "ui/host/progress_window.h"
-#include "ui/host/reproject_form.h"
+#include "ui/host/housekeeping/reproject_form.h"
+#include "ui/host/session/progress_window.h"
 #include "ui/host/tests/started_session.h"
 
 namespace gridman {

@@ -8,9 +8,9 @@
 #include "platform/system.h"
 #include "platform/tests/scripted_host.h"
 #include "platform/ui/tests/scripted_user.h"
-#include "ui/host/host_tables.h"
-#include "ui/host/open_grids.h"
-#include "ui/host/session.h"
+#include "ui/host/session/host_tables.h"
+#include "ui/host/session/open_grids.h"
+#include "ui/host/session/session.h"
 #include "ui/host/startup.h"
 
 namespace gridman {

@@ -5,9 +5,9 @@
 #include "gridfile/tests/test_grids.h"
 #include "platform/path.h"
 #include "rasterhandler/luGrid.h"
-#include "ui/host/engines.h"
-#include "ui/host/picks.h"
 #include "ui/host/preferences_form.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/picks.h"
 #include "ui/host/tests/started_session.h"
 
 namespace gridman {

@@ -1,8 +1,8 @@
 #include "ui/interpolation/variogram/point_variogram_analysis_form.h"
 
-#include "ui/host/host_tables.h"
-#include "ui/host/name_list.h"
-#include "ui/host/session.h"
+#include "ui/host/controls/name_list.h"
+#include "ui/host/session/host_tables.h"
+#include "ui/host/session/session.h"
 #include "ui/interpolation/point_input.h"
 #include "ui/interpolation/variogram/variogram_form.h"
 

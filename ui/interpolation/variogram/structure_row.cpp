@@ -2,8 +2,8 @@
 
 #include <limits>
 
-#include "ui/host/field_limits.h"
-#include "ui/host/messages.h"
+#include "ui/host/forms/field_limits.h"
+#include "ui/host/session/messages.h"
 
 namespace gridman {
 namespace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ui/host/messages.h"
+#include "ui/host/session/messages.h"
 
 namespace gridman {
 namespace {

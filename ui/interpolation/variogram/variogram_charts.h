@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/door.h"
-#include "platform/ui/chart_data.h"
+#include "platform/ui/chart/chart_data.h"
 #include "ui/interpolation/variogram/variogram_engine.h"
 
 /// Variograms and their models as charts.

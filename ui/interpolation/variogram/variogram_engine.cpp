@@ -4,8 +4,8 @@
 #include <limits>
 
 #include "engines/estimators/node_layout.h"
-#include "ui/host/engines.h"
-#include "ui/host/messages.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/messages.h"
 
 namespace gridman {
 namespace {

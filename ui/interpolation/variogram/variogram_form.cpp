@@ -3,9 +3,9 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
-#include "ui/host/field_limits.h"
-#include "ui/host/session.h"
-#include "ui/host/wizard_form.h"
+#include "ui/host/forms/field_limits.h"
+#include "ui/host/forms/wizard_form.h"
+#include "ui/host/session/session.h"
 #include "ui/interpolation/variogram/variogram_charts.h"
 
 namespace gridman {

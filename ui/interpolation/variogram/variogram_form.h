@@ -9,9 +9,9 @@
 
 #include "platform/door.h"
 #include "platform/module.h"
-#include "platform/ui/chart.h"
-#include "ui/host/double_edit.h"
-#include "ui/host/tool_form.h"
+#include "platform/ui/chart/chart.h"
+#include "ui/host/controls/double_edit.h"
+#include "ui/host/forms/tool_form.h"
 #include "ui/interpolation/variogram/direction_rose.h"
 #include "ui/interpolation/variogram/structure_row.h"
 #include "ui/interpolation/variogram/variogram_engine.h"

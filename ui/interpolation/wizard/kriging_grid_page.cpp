@@ -5,9 +5,9 @@
 #include "engines/estimators/node_layout.h"
 #include "engines/geostat/kriging/luKrigLib.h"
 #include "platform/path.h"
-#include "ui/host/engines.h"
-#include "ui/host/output_name.h"
-#include "ui/host/session.h"
+#include "ui/host/forms/output_name.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/session.h"
 #include "ui/interpolation/wizard/kriging_aggregation_page.h"
 #include "ui/interpolation/wizard/kriging_settings_page.h"
 

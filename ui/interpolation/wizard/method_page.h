@@ -4,10 +4,10 @@
 #include <string_view>
 
 #include "platform/door.h"
-#include "ui/host/cell_size.h"
-#include "ui/host/double_edit.h"
-#include "ui/host/field_limits.h"
-#include "ui/host/radio_group.h"
+#include "ui/host/controls/double_edit.h"
+#include "ui/host/controls/radio_group.h"
+#include "ui/host/forms/cell_size.h"
+#include "ui/host/forms/field_limits.h"
 #include "ui/interpolation/unit_labels.h"
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 

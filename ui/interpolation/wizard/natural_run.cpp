@@ -5,9 +5,9 @@
 #include "engines/natneigh/agg_point_file.h"
 #include "engines/natneigh/grid_box.h"
 #include "platform/text.h"
-#include "ui/host/host_tables.h"
-#include "ui/host/picked_region.h"
-#include "ui/host/session.h"
+#include "ui/host/forms/picked_region.h"
+#include "ui/host/session/host_tables.h"
+#include "ui/host/session/session.h"
 
 namespace gridman {
 namespace {

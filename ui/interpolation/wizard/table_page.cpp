@@ -1,10 +1,10 @@
 #include "ui/interpolation/wizard/table_page.h"
 
 #include "platform/ui/dialogs.h"
-#include "ui/host/host_tables.h"
-#include "ui/host/name_list.h"
-#include "ui/host/session.h"
-#include "ui/host/unit_list.h"
+#include "ui/host/controls/name_list.h"
+#include "ui/host/session/host_tables.h"
+#include "ui/host/session/session.h"
+#include "ui/host/session/unit_list.h"
 #include "ui/interpolation/wizard/start_page.h"
 #include "ui/interpolation/wizard/tin_grid_page.h"
 

@@ -6,7 +6,7 @@
 #include <QListWidget>
 
 #include "platform/door.h"
-#include "ui/host/projection_form.h"
+#include "ui/host/forms/projection_form.h"
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 
 namespace gridman LU_DOOR {

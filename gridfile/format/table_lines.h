@@ -1,0 +1,45 @@
+// The lines of a raster table's text, for the code that reads and edits it.
+#pragma once
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "gridfile/format/raster_table.h"
+#include "platform/text.h"
+
+namespace gridfile {
+
+constexpr std::string_view tableLineEnd = "\r\n";
+constexpr char endOfTextMark = '\x1A';
+
+/// A line without its end, and where it begins and the next one does.
+struct TableLine {
+    std::string_view content;
+    std::size_t begin;
+    std::size_t end;
+
+    /// What follows the line's first word, when that is `word` in any case.
+    std::optional<std::string_view> after(std::string_view word) const {
+        const std::string_view text = platform::trimmed(content);
+        if (!platform::startsWithNoCase(text, word)) return std::nullopt;
+        const std::string_view rest = text.substr(word.size());
+        if (!rest.empty() && !platform::isSpace(rest.front()) && rest.front() != '"') return std::nullopt;
+        return platform::trimmed(rest);
+    }
+};
+
+std::vector<TableLine> tableLines(std::string_view text);
+
+/// What stands between the first two double quotes, pointing into `text`.
+std::optional<std::string_view> quotedPart(std::string_view text);
+
+/// The quoted name in the first File line, pointing into `text`.
+std::optional<std::string_view> namedFile(std::string_view text);
+
+/// From "begin_metadata" to "end_metadata", with line ends.
+std::string metadataBlock(const std::vector<MetadataEntry>& entries);
+
+}  // namespace gridfile

@@ -1,0 +1,59 @@
+#include "ui/analysis/contour/contour_run.h"
+
+#include "platform/path.h"
+#include "platform/ui/dialogs.h"
+#include "ui/host/forms/output_name.h"
+#include "ui/host/session/gate_grid.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+constexpr const char* engineFile = "luContour.dll";
+constexpr int firstHostWithLargeObjects = 450;
+
+}  // namespace
+
+std::string contourTableFor(const GridHeader& grid) {
+    return platform::replaceExtension(grid.gridPath, "") + "_contour.tab";
+}
+
+RunOutcome runContouring(const GridHeader& grid, const LevelList& levels, const std::string& table) {
+    const std::vector<contour::ContourLevel> records = levels.engineLevels();
+    const auto count = static_cast<std::uint16_t>(records.size());
+    if (!levels.hasBands()) {
+        return runEngine<decltype(contour::luPlineContour)>(
+            engineFile, "luPlineContour", "Creating Polyline Contours", [&](auto* luPlineContour) {
+                return luPlineContour(&grid, table.c_str(), count, records.data(), luUpdateProgress);
+            });
+    }
+    const std::int32_t largeObjects = HostDispatch.evalInteger("systeminfo(3)") >= firstHostWithLargeObjects ? -1 : 0;
+    return runEngine<decltype(contour::luRegionContour)>(
+        engineFile, "luRegionContour", "Creating Region Contours", [&](auto* luRegionContour) {
+            return luRegionContour(&grid, table.c_str(), count, records.data(), largeObjects, luUpdateProgress);
+        });
+}
+
+void contourClasses(const GridHeader& grid) {
+    if (!grid.isClassified()) return notice("Please select a classified grid (.grc).");
+    const std::string proposal = contourTableFor(grid);
+    std::optional<std::string> table = platform::ui::chooseFileToSave({
+        .title = TranslateText("Save Contour As"),
+        .filter = TranslateText("Kestova Tables (*.tab)|*.tab"),
+        .defaultExtension = "tab",
+        .folder = platform::folderOf(proposal),
+        .name = platform::fileNameOf(proposal),
+    });
+    if (!table || CheckOutputFileName(*table, "tab") != OutputCheck::Usable) return;
+    const RunOutcome outcome = runEngine<decltype(contour::luGRCContour)>(
+        engineFile, "luGRCContour", "Contouring...",
+        [&](auto* luGRCContour) { return luGRCContour(&grid, table->c_str(), luUpdateProgress); });
+    if (outcome == RunOutcome::Done) HostDispatch.openAndMap(*table);
+}
+
+}  // namespace gridman
+
+LU_EXPORT void callContourGRCGateMode(const char* path) {
+    gridman::runGateEntry(path, gridman::contourClasses);
+}

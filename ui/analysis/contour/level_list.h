@@ -1,0 +1,98 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "gridfile/format/colour.h"
+#include "platform/door.h"
+#include "ui/analysis/contour/level_style.h"
+
+namespace gridman LU_DOOR {
+
+constexpr int mostLevels = 2048;
+constexpr const char* tooManyLevels = "Cannot have more than 2048 contour levels";
+
+/// `count` steps of one size, from a minimum on.
+struct LevelSpacing {
+    double minimum;
+    double interval;
+    int count;
+
+    static LevelSpacing byCount(double minimum, double maximum, int count);
+    /// As many steps as it takes to reach the maximum, so the last may pass it. Any count above `mostLevels` only says
+    /// that they are too many.
+    static LevelSpacing byInterval(double minimum, double maximum, double interval);
+
+    double bound(int index) const;
+};
+
+/// Where new levels get their colours from.
+struct ColourStops {
+    std::vector<gridfile::ColourInflection> stops;
+
+    /// A host colour; white without stops.
+    std::int32_t colourOf(double value) const;
+};
+
+struct Level {
+    double value;
+    LevelStyle style;
+
+    bool operator==(const Level&) const = default;
+};
+
+enum class ContourMode { Polylines, Regions };
+
+/// The rows of the contouring tool, counted from 0: ascending levels, each a line or the lower end of a band that
+/// reaches up to the next. There is always at least one.
+class LevelList {
+public:
+    enum class Bound { Lower, Upper };
+    /// Without its ends, which may be infinite.
+    struct Room {
+        double above;
+        double below;
+
+        bool holds(double value) const { return value > above && value < below; }
+    };
+
+    ContourMode mode() const { return mode_; }
+    bool hasBands() const { return mode_ == ContourMode::Regions; }
+    std::span<const Level> rows() const { return rows_; }
+    int count() const { return static_cast<int>(rows_.size()); }
+    double lower(int row) const { return rows_.at(row).value; }
+    /// The last line counts as far from the next as from the one before.
+    double upper(int row) const;
+    LevelStyle& style(int row) { return rows_.at(row).style; }
+
+    /// The rows and, behind bands, the end of the last with its style once more: what a profile holds.
+    std::vector<Level> allBounds() const;
+    /// The reverse. False, and nothing changes, when they make no row.
+    bool setAllBounds(std::vector<Level> bounds);
+
+    /// For `luPlineContour` or `luRegionContour`.
+    std::vector<contour::ContourLevel> engineLevels() const;
+
+    void generate(const LevelSpacing& spacing, const ColourStops& colours);
+    /// The end of the last band becomes a line, and the last line the end of the bands.
+    void setMode(ContourMode mode, const ColourStops& colours);
+    /// Halves a row; the lower half is the new one.
+    void insert(int row, const ColourStops& colours);
+    /// The band below takes over the room of one between others. The only row stays.
+    void remove(int row);
+    /// Solid styles in the colours of the levels.
+    void recolour(const ColourStops& colours);
+
+    /// A line may move between its neighbours; a band may only shrink, unless it has no neighbour on that side.
+    Room roomFor(int row, Bound bound) const;
+    /// False, and nothing changes, for a value outside that room.
+    bool edit(int row, Bound bound, double value);
+
+private:
+    ContourMode mode_ = ContourMode::Regions;
+    std::vector<Level> rows_{Level{}};
+    double top_ = 1;  ///< of the last band
+};
+
+}  // namespace gridman

@@ -1,0 +1,83 @@
+#include "ui/analysis/contour/style_choice.h"
+
+#include <QScopeGuard>
+#include <vector>
+
+#include "platform/numbers.h"
+#include "platform/text.h"
+#include "platform/ui/app.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+constexpr std::int32_t lineStyleCommand = 501;
+constexpr std::int32_t regionStyleCommand = 502;
+
+/// The two or three numbers of an answer such as "Pen (1, 2, 0)".
+std::vector<std::int32_t> styleNumbers(const std::string& expression, std::size_t leastCount) {
+    const std::string clause = HostDispatch.eval(expression);
+    std::string_view rest = std::string_view(clause).substr(clause.find('(') + 1);
+    rest = rest.substr(0, rest.find(')'));
+    std::vector<std::int32_t> numbers;
+    for (const std::string_view piece : platform::split(rest, ',')) {
+        const std::optional<std::int64_t> number = platform::parseInteger(piece);
+        if (!number) break;
+        numbers.push_back(static_cast<std::int32_t>(*number));
+    }
+    if (numbers.size() < leastCount) throw std::runtime_error("The chosen style cannot be read: " + clause);
+    return numbers;
+}
+
+HostPen currentPen() {
+    const std::vector<std::int32_t> numbers = styleNumbers("CurrentPen()", 3);
+    return {numbers[0], numbers[1], numbers[2]};
+}
+
+HostBrush currentBrush() {
+    const std::vector<std::int32_t> numbers = styleNumbers("currentBrush()", 2);
+    return {numbers[0], numbers[1], numbers.size() > 2 ? numbers[2] : contour::ContourLevel::transparent};
+}
+
+void setPen(const HostPen& pen) {
+    HostDispatch.run(platform::formatted("Set Style Pen MakePen(%d, %d, %d)", pen.width, pen.pattern, pen.colour));
+}
+
+void setBrush(const HostBrush& brush) {
+    const std::string back = brush.isTransparent() ? "" : ", " + std::to_string(brush.back);
+    HostDispatch.run(platform::formatted("Set Style Brush (%d, %d%s)", brush.pattern, brush.fore, back.c_str()));
+}
+
+/// The host keeps the pen of borders apart, and gives access to it only through a region that it makes.
+void createRectangle(const std::string& thenRun = {}) {
+    HostDispatch.tryRun("dim rectangle as object");
+    const auto forget = qScopeGuard([] { HostDispatch.tryRun("undim rectangle"); });
+    HostDispatch.run("Create rect into variable rectangle (20, 20) (30,30)" + thenRun);
+}
+
+void runDialogOver(QWidget& owner, std::int32_t command) {
+    HostDispatch.run("Set application window " + std::to_string(platform::ui::windowToken(&owner)));
+    const auto handBack = qScopeGuard([] { HostDispatch.tryRun("Set application window systeminfo(9)"); });
+    HostDispatch.menuCommand(command);
+}
+
+}  // namespace
+
+void chooseLineStyle(QWidget& owner, HostPen& pen) {
+    setPen(pen);
+    runDialogOver(owner, lineStyleCommand);
+    pen = currentPen();
+}
+
+void chooseRegionStyle(QWidget& owner, HostBrush& brush, HostPen& border) {
+    setPen(border);
+    setBrush(brush);
+    createRectangle();
+    runDialogOver(owner, regionStyleCommand);
+    createRectangle("set style pen objectinfo(rectangle, 2)");
+    const HostBrush chosenBrush = currentBrush();
+    border = currentPen();
+    brush = chosenBrush;
+}
+
+}  // namespace gridman

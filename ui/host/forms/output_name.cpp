@@ -1,0 +1,87 @@
+#include "ui/host/forms/output_name.h"
+
+#include <QLineEdit>
+#include <algorithm>
+#include <cctype>
+#include <vector>
+
+#include "platform/path.h"
+#include "platform/ui/app.h"
+#include "platform/ui/dialogs.h"
+#include "ui/host/session/gate_grid.h"
+#include "ui/host/session/host_tables.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+OutputCheck refuse(OutputCheck reason, const char* message) {
+    notice(message);
+    return reason;
+}
+
+/// The host would not be told a control character, and would open another file.
+bool hasIllegalCharacter(const std::string& path) {
+    return platform::fileNameOf(path).find_first_of(R"(\*?"<>|)") != std::string::npos ||
+           std::ranges::any_of(path, [](unsigned char c) { return std::iscntrl(c) != 0; });
+}
+
+/// A table may stand for a grid, whose file is then replaced with it.
+std::vector<std::string> filesAtStake(const std::string& path) {
+    if (!platform::hasExtension(path, ".tab")) return {path};
+    return {path, platform::replaceExtension(path, ".grd"), platform::replaceExtension(path, ".grc")};
+}
+
+bool belongsToOpenGrid(const std::string& path) {
+    const auto owns = [&path](const GridHeader* grid) {
+        return namesSameFile(path, grid->gridPath) || namesSameFile(path, grid->tablePath);
+    };
+    return std::ranges::any_of(openGrids().all(), owns) || std::ranges::any_of(gateGrids(), owns);
+}
+
+bool exists(const std::string& path) {
+    return platform::fileExists(platform::resolvePath(path));
+}
+
+}  // namespace
+
+OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
+    if (platform::splitPath(name).stem.empty()) return refuse(OutputCheck::NoName, "No output filename");
+    if (hasIllegalCharacter(name)) return refuse(OutputCheck::IllegalCharacter, "Illegal character in filename");
+    const std::string folder = platform::folderOf(name);
+    if (folder.empty() || !platform::folderExists(platform::resolvePath(folder))) {
+        return refuse(OutputCheck::NoDirectory, "Output directory does not exist");
+    }
+    rememberDirectoryOf(name);
+    if (extension.starts_with('.')) extension.remove_prefix(1);
+    if (!extension.empty()) name = platform::replaceExtension(name, std::string(".").append(extension));
+
+    const std::vector<std::string> files = filesAtStake(name);
+    if (findHostTable(name) || std::ranges::any_of(files, belongsToOpenGrid)) {
+        return refuse(OutputCheck::InUse, "A table using that filename is already open");
+    }
+    const bool mayWrite = std::ranges::none_of(files, exists) || ask("Do you want to overwrite the existing File? ");
+    return mayWrite ? OutputCheck::Usable : OutputCheck::NotToBeOverwritten;
+}
+
+void ChooseOutputTableName(QLineEdit* edit, const QString& title) {
+    chooseOutputName(edit, title, "Kestova Tables (*.tab)|*.tab", "tab");
+}
+
+void chooseOutputName(QLineEdit* edit, const QString& title, const QString& filter, const std::string& extension) {
+    const std::string typed = platform::ui::toUtf8(edit->text());
+    const std::string folder = platform::folderOf(typed);
+    const std::optional<std::string> chosen = platform::ui::chooseFileToSave({
+        .title = TranslateText(title),
+        .filter = TranslateText(filter),
+        .defaultExtension = extension,
+        .folder = platform::folderExists(folder) ? folder : LastOutputDirectory,
+        .name = platform::fileNameOf(typed),
+    });
+    if (!chosen) return;
+    edit->setText(platform::ui::toQt(platform::replaceExtension(*chosen, "." + extension)));
+    rememberDirectoryOf(*chosen);
+}
+
+}  // namespace gridman

@@ -1,0 +1,66 @@
+#include "ui/host/forms/tool_form.h"
+
+#include <QAbstractButton>
+#include <QGroupBox>
+#include <QLabel>
+#include <QTabWidget>
+
+#include "platform/ui/app.h"
+#include "platform/ui/number_text.h"
+#include "ui/host/forms/output_name.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+
+void ToolForm::setVisible(bool visible) {
+    if (visible && !std::exchange(isTranslated_, true)) translateTexts();
+    Form::setVisible(visible);
+}
+
+void ToolForm::translateTexts() {
+    setWindowTitle(TranslateText(windowTitle()));
+    for (QLabel* label : findChildren<QLabel*>()) {
+        if (!label->text().isEmpty()) label->setText(TranslateText(label->text()));
+    }
+    for (QAbstractButton* button : findChildren<QAbstractButton*>()) button->setText(TranslateText(button->text()));
+    for (QGroupBox* card : findChildren<QGroupBox*>()) card->setTitle(TranslateText(card->title()));
+    for (QTabWidget* tabs : findChildren<QTabWidget*>()) {
+        for (int tab = 0; tab < tabs->count(); ++tab) tabs->setTabText(tab, TranslateText(tabs->tabText(tab)));
+    }
+    for (QWidget* child : findChildren<QWidget*>()) child->setToolTip(TranslateText(child->toolTip()));
+}
+
+void ToolForm::bindBrowse(QAbstractButton* button, QLineEdit* edit) {
+    bind(button, [edit] { ChooseOutputTableName(edit); });
+}
+
+std::optional<std::string> ToolForm::outputName(QLineEdit* edit, std::string_view extension) {
+    std::string name = platform::ui::toUtf8(edit->text().trimmed());
+    const OutputCheck check = CheckOutputFileName(name, extension);
+    edit->setText(platform::ui::toQt(name));
+    if (check == OutputCheck::Usable) return name;
+    stayAt(edit);
+    return {};
+}
+
+void ToolForm::refuse(const QString& message, QWidget* field) {
+    notice(message);
+    stayAt(field);
+}
+
+void ToolForm::stayAt(QWidget* field) {
+    setModalResult(ModalResult::None);
+    if (field) field->setFocus(Qt::TabFocusReason);  // which selects its text
+}
+
+void ToolForm::finishRun(RunOutcome outcome, const std::string& table) {
+    if (outcome == RunOutcome::Done) HostDispatch.openAndMap(table);
+    if (outcome == RunOutcome::Cancelled) setModalResult(ModalResult::None);
+}
+
+void showNumber(ValueLabel* label, double value) {
+    label->setRounded(numberText(value), platform::ui::exactText(value));
+}
+
+}  // namespace gridman

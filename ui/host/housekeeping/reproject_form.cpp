@@ -1,0 +1,161 @@
+#include "ui/host/housekeeping/reproject_form.h"
+
+#include "platform/path.h"
+#include "platform/ui/app.h"
+#include "ui/host/forms/cell_size.h"
+#include "ui/host/forms/grid_list.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/gate_grid.h"
+#include "ui/host/session/preferences.h"
+#include "ui/host/session/unit_list.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::fromAnsi;
+using platform::ui::toQt;
+
+constexpr int helpTopic = 7262;
+
+QString unitsOf(const std::string& clause) {
+    char abbreviation[256] = {};
+    EngineBindings.luGetUnitsFromCoordSys(clause.c_str(), abbreviation);
+    const GridUnitCode code = gridfile::unitOfClauseName(abbreviation);
+    if (code == GridUnitCode::SurveyFeet) return TranslateText("Survey Feet");
+    return code == GridUnitCode::Unknown ? TranslateText("Unavailable") : UnitNameFromCode(code);
+}
+
+}  // namespace
+
+TReproject::TReproject(GridHeader* gateGrid)
+    : ToolForm("Reproject Grid", helpTopic), GateMode(gateGrid != nullptr), SourceGrid(gateGrid) {
+    layOut();
+    if (GateMode) {
+        Panel6->setText(gridFileName(*gateGrid));
+    } else {
+        FillGridComboBox(ComboBox1, GridKinds::Both);
+        SourceGrid = selectedGrid(ComboBox1);
+    }
+    DoubleEdit1->OnMinVoid = [this] {
+        plainNotice(TranslateText("Cell Size must be greater than ") + limitText(DoubleEdit1->MinValue()));
+    };
+    DoubleEdit1->OnMaxVoid = [this] {
+        plainNotice(TranslateText("Cell Size must be less than ") + limitText(DoubleEdit1->MaxValue()));
+    };
+    DoubleEdit1->OnValueChanged = [this] { DoubleEdit1ValueChanged(); };
+    on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
+    bind(Button5, [this] { Button5Click(); });
+    bindBrowse(Button4, Edit3);
+    bindOk(Button2, [this] { Button2Click(); });
+    bindCancel(Button3);
+}
+
+void TReproject::layOut() {
+    ComboBox1->setVisible(!GateMode);
+    Panel6->setVisible(GateMode);
+    Panel5->setMinimumWidth(190);
+    Panel14->setMinimumWidth(150);
+    Panel1->setTextFormat(Qt::PlainText);
+    QGroupBox* before = group("Now", fields({
+                                         {"Old projection:", Panel5},
+                                         {"Old cell size:", Panel3, Panel1},
+                                     }));
+    QGroupBox* after = group("Afterwards", fields({
+                                               {"New projection:  ", Panel14, Button5},
+                                               {"New &cell size:", DoubleEdit1, Panel2},
+                                               {"Suggested range:", Panel4},
+                                               {"Dimensions:", Panel12},
+                                               {"File size:", Panel11},
+                                           }));
+    setContent(column({
+                   fields({{"&Grid:", row({ComboBox1, Panel6})}}),
+                   row({grow(before, 4), grow(after, 5)}),
+                   fields({{"File &name:", Edit3, Button4}}),
+                   buttonRow({Button2, Button3}),
+               }),
+               {467, 255});
+}
+
+void TReproject::FormShow() {
+    DoubleEdit1->setDigits(DecimalPlaces);
+    RefreshGridInfo();
+    (GateMode ? static_cast<QWidget*>(Button5) : ComboBox1)->setFocus();
+}
+
+void TReproject::ComboBox1Change() {
+    SourceGrid = selectedGrid(ComboBox1);
+    RefreshGridInfo();
+}
+
+void TReproject::RefreshGridInfo() {
+    target_.reset();
+    Panel14->setText(TranslateText("Choose a Projection!"));
+    for (ValueLabel* ofTarget : {Panel4, Panel11, Panel12}) ofTarget->clear();
+    Panel2->clear();
+    DoubleEdit1->SetValueUnchecked(0);
+    DoubleEdit1->setEnabled(false);
+    Button5->setEnabled(SourceGrid != nullptr);
+    if (!SourceGrid) return;
+
+    Panel5->setText(fromAnsi(SourceGrid->coordSysName));
+    showNumber(Panel3, SourceGrid->cellSize);
+    Panel1->setText(fromAnsi(SourceGrid->unitsName));
+    Edit3->setText(toQt(platform::replaceExtension(SourceGrid->tablePath, "") + "_Reproject.tab"));
+}
+
+void TReproject::Button5Click() {
+    if (chooser_.showModal() != ModalResult::Ok) return;
+    Target target{chooser_.CoordSysClause, {}};
+    const RunOutcome outcome = runEngine("Solving Projection Parameters", [&] {
+        return EngineBindings.luCheckReprojectParameters(SourceGrid, target.NewCoordSys.c_str(), &target.parameters);
+    });
+    if (outcome != RunOutcome::Done) return;
+    plainNotice(TranslateText("For optimal precision your cell size should ") + '\n' +
+                TranslateText("range between a minium of: ") + limitText(target.parameters.smallestCellSize) + '\n' +
+                TranslateText("and a maximum of: ") + limitText(target.parameters.largestCellSize));
+    showTarget(target);
+}
+
+void TReproject::showTarget(const Target& target) {
+    const double smallest = target.parameters.smallestCellSize;
+    const double largest = target.parameters.largestCellSize;
+    target_ = target;
+    Panel14->setText(chooser_.ProjectionName);
+    Panel2->setText(unitsOf(target.NewCoordSys));
+    Panel4->setText(limitText(smallest) + " to " + limitText(largest));
+    DoubleEdit1->setDigits(decimalsFor(smallest));
+    DoubleEdit1->setMinimum(smallest / 2);
+    DoubleEdit1->setMaximum(largest * 2);
+    DoubleEdit1->setEnabled(true);
+    DoubleEdit1->setValue(largest);
+}
+
+void TReproject::DoubleEdit1ValueChanged() {
+    if (!target_) return;
+    const spatial::ReprojectParameters& extent = target_->parameters;
+    const auto size =
+        GridDimensions::within(extent.xmax - extent.xmin, extent.ymax - extent.ymin, DoubleEdit1->Value());
+    Panel12->setText(size.text());
+    Panel11->setText(size.fileSizeText(SourceGrid->bytesPerCell));
+}
+
+void TReproject::Button2Click() {
+    if (!target_) return refuse("Please choose a new projection!", Button5);
+    const std::string clause = target_->NewCoordSys;
+    if (clause == SourceGrid->coordSys || EngineBindings.luDoCoordSysMatch(SourceGrid->coordSys, clause.c_str()) != 0) {
+        return refuse("Please select a different projection!", Button5);
+    }
+    const std::optional<std::string> output = outputName(Edit3);
+    if (!output) return;
+    const RunOutcome outcome = runEngine("Reprojecting Grid", [&] {
+        return EngineBindings.luReprojectGrid(SourceGrid, output->c_str(), clause.c_str(), DoubleEdit1->Value(),
+                                              luUpdateProgress);
+    });
+    finishRun(outcome, *output);
+}
+
+}  // namespace gridman
+
+LU_EXPORT void callReprojectGateMode(const char* path) {
+    gridman::runGateEntry(path, [](gridfile::GridHeader& grid) { gridman::TReproject(&grid).showModal(); });
+}

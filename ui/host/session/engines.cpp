@@ -1,0 +1,73 @@
+#include "ui/host/session/engines.h"
+
+#include <utility>
+
+#include "platform/text.h"
+#include "platform/ui/app.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+constexpr LuErrorCode numberMask = 0x7FF;
+constexpr LuErrorCode severityMask = 0x7;
+constexpr LuErrorCode highestSeverity = 2;
+
+QString sentenceOf(LuErrorCode number) {
+    char text[1024] = {};
+    if (EngineBindings.luGetErrorText) EngineBindings.luGetErrorText(number, text);
+    return platform::ui::fromAnsi(platform::trimmed(platform::fieldText(text)));
+}
+
+}  // namespace
+
+LuErrorCode LastEngineResult = 0;
+
+bool ShowEngineError() {
+    const LuErrorCode status = std::exchange(LastEngineResult, 0);
+    const LuErrorCode number = status & numberMask;
+    if (number == gridfile::messageNumber(gridfile::status::cancelled)) return false;
+
+    QString text = sentenceOf(number);
+    if (const std::uint32_t detail = gridfile::statusDetail(status)) {
+        text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);
+    }
+    plainNotice((gridfile::statusClass(status) & severityMask) <= highestSeverity ? text : "Corrupt Error Message");
+    return true;
+}
+
+bool succeeded(LuErrorCode status) {
+    LastEngineResult = status;
+    if (status != 0) ShowEngineError();
+    return status == 0;
+}
+
+EngineLibrary::EngineLibrary(const std::string& fileName)
+    : module_(platform::loadModule(ApplicationDirectory + fileName)) {
+    if (!module_) plainNotice(TranslateText("Error loading ") + platform::ui::toQt(fileName));
+}
+
+void* EngineLibrary::address(const char* name) const {
+    void* procedure = module_.proc(name);
+    if (module_ && !procedure) plainNotice(TranslateText("Error finding ") + name);
+    return procedure;
+}
+
+LuErrorCode callEngine(const QString& progressText, const EngineCall& call) {
+    const ProgressScope progress(progressText);
+    const platform::ui::WaitCursor waiting;
+    try {
+        LastEngineResult = call();
+    } catch (...) {
+        LastEngineResult = engineRaised;
+    }
+    return LastEngineResult;
+}
+
+RunOutcome runEngine(const QString& progressText, const EngineCall& call) {
+    if (callEngine(progressText, call) == 0) return RunOutcome::Done;
+    return ShowEngineError() ? RunOutcome::Failed : RunOutcome::Cancelled;
+}
+
+}  // namespace gridman

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/door.h"
+#include "ui/host/session/open_grids.h"
+
+/// Grids that a tool opens for itself when the host hands it a path, and that the Grid Manager doesn't list.
+namespace gridman LU_DOOR {
+
+/// The whole of a "GateMode" entry: opens the grid ("Error in Open Grid." when that fails), gives it the name of its
+/// coordinate system, runs `tool` and closes the grid in every case. Nothing is thrown.
+void runGateEntry(const char* path, const std::function<void(GridHeader& grid)>& tool) noexcept;
+
+/// The grids that are open that way now.
+const std::vector<GridHeader*>& gateGrids();
+
+/// Closes such a grid before its tool ends, for a tool that replaces the file. The record is gone afterwards.
+void closeGateGrid(GridHeader& grid);
+
+/// The host's name for a CoordSys clause, or "Not found in your projection file".
+std::string coordinateSystemName(std::string_view clause);
+
+}  // namespace gridman

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QString>
+#include <array>
+#include <string_view>
+
+#include "gridfile/format/units.h"
+#include "platform/door.h"
+
+class QComboBox;
+
+/// Units as the dialogs name and list them.
+namespace gridman LU_DOOR {
+
+using gridfile::GridUnitCode;
+
+/// In the order of their English names, which is that of every list of them.
+inline constexpr std::array distanceUnits{
+    GridUnitCode::Centimetres, GridUnitCode::Chains,        GridUnitCode::Feet,   GridUnitCode::Inches,
+    GridUnitCode::Kilometres,  GridUnitCode::Links,         GridUnitCode::Metres, GridUnitCode::Miles,
+    GridUnitCode::Millimetres, GridUnitCode::NauticalMiles, GridUnitCode::Rods,   GridUnitCode::SurveyFeet,
+    GridUnitCode::Yards,
+};
+
+enum class UnitChoice { All, DistanceOnly };
+
+/// Replaces the items by the translated names; the first is selected. Nothing happens for a null `combo`.
+void FillUnitComboBox(QComboBox* combo, UnitChoice choice);
+
+/// `GridUnitCode::Unknown` for what is not exactly the translated name of a unit with a code.
+GridUnitCode UnitCodeFromName(const QString& name);
+/// Translated; "Unknown" for a code without a name.
+QString UnitNameFromCode(GridUnitCode code);
+
+/// Whether a CoordSys clause is that of longitude and latitude.
+bool IsLongLatCoordSys(std::string_view clause);
+
+}  // namespace gridman

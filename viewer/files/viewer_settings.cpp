@@ -1,0 +1,119 @@
+#include "viewer/files/viewer_settings.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gridfile/format/colour.h"
+#include "platform/registry.h"
+
+namespace viewer {
+namespace {
+
+using platform::RegKey;
+using platform::RegRoot;
+
+constexpr const char* coloursName = "default colours 1";
+constexpr const char* precisionName = "Precision";
+constexpr const char* delayName = "Refresh Delay";
+constexpr const char* updateName = "UpdateWhileRendering";
+constexpr std::size_t mostRecentFiles = 4;
+
+std::string settingsKey() {
+    return std::string(platform::lumatraKey) + R"(\Terrascope)";
+}
+
+std::string recentFilesKey() {
+    return settingsKey() + R"(\Recent File List)";
+}
+
+std::string recentFileName(std::size_t index) {
+    return "File" + std::to_string(index + 1);
+}
+
+RgbaColour colourOf(std::uint32_t word) {
+    const gridfile::Rgb colour = gridfile::unpackColour(word);
+    const auto component = [](float byte) { return byte / 255; };
+    return {component(colour.red), component(colour.green), component(colour.blue), 1};
+}
+
+std::uint32_t wordOf(RgbaColour colour) {
+    const auto byte = [](float component) {
+        return static_cast<std::uint8_t>(std::clamp(component, 0.0F, 1.0F) * 255);
+    };
+    return gridfile::packColour({byte(colour.red), byte(colour.green), byte(colour.blue)});
+}
+
+platform::Bytes colourBytes(std::uint32_t noData, std::uint32_t background) {
+    platform::Bytes bytes;
+    for (const std::uint32_t word : {noData, background}) platform::append<std::uint32_t>(bytes, word);
+    return bytes;
+}
+
+std::int32_t numberOrDefault(RegKey& key, const char* name, std::int32_t standard) {
+    if (!key.number(name)) key.setNumber(name, standard);
+    return key.number(name).value_or(standard);
+}
+
+void storeRecentFiles(const std::vector<std::string>& paths) {
+    RegKey key = RegKey::create(RegRoot::User, recentFilesKey());
+    for (std::size_t index = 0; index < mostRecentFiles; ++index) {
+        if (index < paths.size()) {
+            key.setText(recentFileName(index), paths[index]);
+        } else {
+            key.deleteValue(recentFileName(index));
+        }
+    }
+}
+
+}  // namespace
+
+void LoadViewerSettings(CTsProperties& scene, CAppProperties& preferences) {
+    RegKey key = RegKey::create(RegRoot::User, settingsKey());
+
+    const platform::Bytes blackAndWhite = colourBytes(0x000000, 0xFFFFFF);
+    std::optional<platform::Bytes> colours = key.binary(coloursName);
+    if (!colours || colours->size() != blackAndWhite.size()) {
+        colours = blackAndWhite;
+        key.setBinary(coloursName, blackAndWhite);
+    }
+    scene.NoDataColor = colourOf(platform::get32(colours->data()));
+    scene.BackgroundColor = colourOf(platform::get32(colours->data() + sizeof(std::uint32_t)));
+
+    const CAppProperties standard;
+    preferences.Precision = static_cast<std::int16_t>(numberOrDefault(key, precisionName, standard.Precision));
+    preferences.RefreshDelay = numberOrDefault(key, delayName, standard.RefreshDelay);
+    preferences.UpdateWhileRendering = numberOrDefault(key, updateName, standard.UpdateWhileRendering) != 0;
+}
+
+void SaveViewerSettings(const CTsProperties& scene, const CAppProperties& preferences) {
+    std::optional<RegKey> key = RegKey::open(RegRoot::User, settingsKey());
+    if (!key) return;
+    key->setBinary(coloursName, colourBytes(wordOf(scene.NoDataColor), wordOf(scene.BackgroundColor)));
+    key->setNumber(precisionName, preferences.Precision);
+    key->setNumber(delayName, preferences.RefreshDelay);
+    key->setNumber(updateName, preferences.UpdateWhileRendering);
+    key->close();
+}
+
+std::vector<std::string> recentFiles() {
+    std::vector<std::string> paths;
+    const std::optional<RegKey> key = RegKey::open(RegRoot::User, recentFilesKey());
+    for (std::size_t index = 0; key && index < mostRecentFiles; ++index) {
+        if (const auto path = key->text(recentFileName(index))) paths.push_back(*path);
+    }
+    return paths;
+}
+
+void addRecentFile(const std::string& path) {
+    std::vector<std::string> paths = recentFiles();
+    std::erase(paths, path);
+    paths.insert(paths.begin(), path);
+    storeRecentFiles(paths);
+}
+
+void removeRecentFile(const std::string& path) {
+    std::vector<std::string> paths = recentFiles();
+    if (std::erase(paths, path) > 0) storeRecentFiles(paths);
+}
+
+}  // namespace viewer

@@ -1,0 +1,49 @@
+// Where the eye stands and what it looks at. Points are in the master grid's world space, angles in degrees,
+// azimuths clockwise from north. Without a master grid nothing changes and points come out as zero.
+#pragma once
+
+#include "viewer/scene/scene.h"
+#include "viewer/scene/vec3.h"
+
+namespace viewer {
+
+/// Heights are taken at true scale above the master's lowest value, whatever a grid's base and exaggeration: these two
+/// place the camera, not points of a surface.
+Vec3 WorldToModel(const Scene& scene, Vec3 world);
+Vec3 ModelToWorld(const Scene& scene, Vec3 model);
+
+/// The world displacement of something that lies `distance` units of x away in that direction.
+Vec3 EyeOffset(const Scene& scene, double azimuth, double inclination, double distance);
+
+/// Azimuth, inclination and distance become those of the eye as seen from the target.
+void SetViewFromPoints(Scene& scene, Vec3 target, Vec3 eye);
+/// The eye lies in that direction from the target.
+void SetViewFromTarget(Scene& scene, Vec3 target, double azimuth, double inclination, double distance);
+/// The target lies in that direction from the eye.
+void SetViewFromEye(Scene& scene, Vec3 eye, double azimuth, double inclination, double distance);
+
+/// Looks at the master grid's middle from the south.
+void ResetView(Scene& scene);
+
+/// Moves the eye around the target and multiplies its distance. It stays above the master grid, whose underside is
+/// not drawn, and inside the backdrop.
+void orbit(Scene& scene, double azimuthChange, double inclinationChange, double distanceFactor = 1);
+
+/// Fits light and picture to a scene that was just loaded and to a display of that many pixels.
+void InitViewLayout(Scene& scene, int fullScreenWidth, int fullScreenHeight);
+
+/// The direction that is up in the picture.
+Vec3 CameraUp(const CTsProperties& properties);
+
+/// The direction towards the light as seen by the eye: x to the right, y up, z backwards.
+Vec3 lightPosition(const Scene& scene);
+
+/// In model units: around the origin, and from the eye.
+constexpr double backdropRadius = 50;
+constexpr double farPlane = 100;
+
+/// As far out as grids and backdrop allow, since the depth buffer is too coarse to tell slopes apart behind a close
+/// one.
+double nearPlane(const Scene& scene);
+
+}  // namespace viewer
