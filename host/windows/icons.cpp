@@ -1,86 +1,21 @@
 #include "host/windows/icons.h"
 
-#include <QIconEngine>
-#include <QPainter>
-#include <QPainterPath>
 #include <map>
 
-#include "host/language/token_stream.h"
 #include "host/session/tool_catalogue.h"
-#include "platform/ui/look.h"
+#include "platform/ui/drawn_icon.h"
 
 namespace desk {
 namespace {
 
-namespace colours = platform::ui::colours;
-
-/// Two drawings on a square of 20, in the colour of text and in the accent. "M x y" begins a line, "x y" goes on with
-/// it, "Z" closes it, and "O x y r" is a circle.
-struct Drawing {
-    const char* plain;
-    const char* accented;
-};
-
-QPainterPath pathOf(const char* drawing) {
-    QPainterPath path;
-    TokenStream tokens(drawing);
-    const auto takePoint = [&] { return QPointF{tokens.takeNumber(), tokens.takeNumber()}; };
-    while (!tokens.atEnd()) {
-        if (tokens.accept("M")) {
-            path.moveTo(takePoint());
-        } else if (tokens.accept("Z")) {
-            path.closeSubpath();
-        } else if (tokens.accept("O")) {
-            const QPointF centre = takePoint();
-            const double radius = tokens.takeNumber();
-            path.addEllipse(centre, radius, radius);
-        } else {
-            path.lineTo(takePoint());
-        }
-    }
-    return path;
-}
-
-class DrawnIcon : public QIconEngine {
-public:
-    explicit DrawnIcon(Drawing drawing) : plain_(pathOf(drawing.plain)), accented_(pathOf(drawing.accented)) {}
-
-    void paint(QPainter* painter, const QRect& box, QIcon::Mode mode, QIcon::State) override {
-        constexpr double side = 20;
-        const auto pen = [&](QColor colour) {
-            if (mode == QIcon::Disabled) colour = colours::border;
-            if (mode == QIcon::Selected) colour = Qt::white;
-            return QPen(colour, 1.4, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
-        };
-        painter->save();
-        painter->setRenderHint(QPainter::Antialiasing);
-        painter->translate(box.topLeft());
-        painter->scale(box.width() / side, box.height() / side);
-        painter->strokePath(plain_, pen(colours::quietText.darker(125)));
-        painter->strokePath(accented_, pen(colours::accent));
-        painter->restore();
-    }
-
-    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
-        QPixmap picture(size);
-        picture.fill(Qt::transparent);
-        QPainter painter(&picture);
-        paint(&painter, picture.rect(), mode, state);
-        return picture;
-    }
-
-    QIconEngine* clone() const override { return new DrawnIcon(*this); }
-
-private:
-    QPainterPath plain_;
-    QPainterPath accented_;
-};
+namespace drawings = platform::ui::drawings;
+using platform::ui::Drawing;
 
 constexpr const char* lens = "O 8.5 8.5 5.5 M 12.6 12.6 17.5 17.5";
 constexpr const char* frame = "M 2.5 3.5 17.5 3.5 17.5 16.5 2.5 16.5 Z";
 
 const std::map<Sign, Drawing> signs = {
-    {Sign::Open, {"M 2.5 15.5 2.5 4.5 7.5 4.5 9 6.5 15.5 6.5 15.5 9", "M 2.5 15.5 5 9.5 18 9.5 15.5 15.5 Z"}},
+    {Sign::Open, drawings::openFolder},
     {Sign::Picture, {frame, "M 4.5 14 8 9 11 12.5 13 10.5 15.5 14 O 13.5 7 0.9"}},
     {Sign::ZoomIn, {lens, "M 6 8.5 11 8.5 M 8.5 6 8.5 11"}},
     {Sign::ZoomOut, {lens, "M 6 8.5 11 8.5"}},
@@ -93,8 +28,7 @@ const std::map<Sign, Drawing> signs = {
     {Sign::Rows,
      {"M 2.5 3.5 17.5 3.5 17.5 16.5 2.5 16.5 Z M 2.5 12.5 17.5 12.5 M 7.5 8 7.5 16.5", "M 2.5 7.5 17.5 7.5"}},
     {Sign::Points, {"O 4.5 14.5 1.6 O 15.5 5 1.6", "O 7 5.5 1.6 O 13 13 1.6"}},
-    {Sign::Grid,
-     {"M 2.5 2.5 17.5 2.5 17.5 17.5 2.5 17.5 Z", "M 7.5 3 7.5 17 M 12.5 3 12.5 17 M 3 7.5 17 7.5 M 3 12.5 17 12.5"}},
+    {Sign::Grid, drawings::grid},
     {Sign::Interpolate,
      {"O 3.5 14 1.6 O 9.5 5 1.6 O 16.5 11.5 1.6 M 2 18 18 18", "M 4.3 12.3 6.3 8 8.2 5.9 M 11 5.8 13 7.5 15.4 10.2"}},
     {Sign::List, {"M 8 5 17.5 5 M 8 10 17.5 10 M 8 15 17.5 15", "O 4 5 1.2 O 4 10 1.2 O 4 15 1.2"}},
@@ -110,7 +44,7 @@ const std::map<int, Drawing> toolDrawings = {
      {"M 10 3 10 17 M 3 10 17 10",
       "M 7.5 4.5 10 2 12.5 4.5 M 7.5 15.5 10 18 12.5 15.5 M 4.5 7.5 2 10 4.5 12.5 M 15.5 7.5 18 10 15.5 12.5"}},
     {command::zoom, {"O 11 11 4 M 14 14 18 18", "M 5 12.5 2.5 12.5 2.5 2.5 14.5 2.5 14.5 5"}},
-    {command::gridInfo, {"O 10 10 7.5", "M 10 9.5 10 14 O 10 6.4 0.3"}},
+    {command::gridInfo, drawings::info},
     {command::lineInfo, {"M 2.5 17 7 10 11 14 17.5 11", "M 14 5.5 14 8.5 O 14 2.8 0.3"}},
     {command::regionInfo, {"M 2.5 7 9 2.5 17.5 5 16 16 5 17.5 Z", "M 10 10 10 13.5 O 10 7 0.3"}},
     {command::crossSection, {"M 2.5 3 2.5 16.5 18 16.5", "M 4.5 13 8 6 11.5 11 14 8.5 17.5 13"}},
@@ -124,11 +58,11 @@ const std::map<int, Drawing> toolDrawings = {
 }  // namespace
 
 QIcon iconOf(Sign sign) {
-    return QIcon(new DrawnIcon(signs.at(sign)));
+    return drawnIcon(signs.at(sign));
 }
 
 QIcon iconOfMapTool(int toolId) {
-    return QIcon(new DrawnIcon(toolDrawings.at(toolId)));
+    return drawnIcon(toolDrawings.at(toolId));
 }
 
 QIcon iconOf(OpenTable& table) {
