@@ -12,7 +12,7 @@ GridSpool::GridSpool(int ncols, int nrows, std::size_t memoryLimit) : ncols_(nco
     require(ncols >= 1 && nrows >= 1, status::invalidGrid);
     require(ncols <= maxNodesPerSide && nrows <= maxNodesPerSide, status::gridTooLarge);
     values_ = std::make_unique<ScratchSpace>(sizeof(float) * ncols * nrows, memoryLimit);
-    rowRanges_.resize(nrows);
+    rows_.resize(nrows);
 }
 
 GridSpool::~GridSpool() = default;
@@ -30,26 +30,51 @@ void GridSpool::writeRows(int firstRow, std::span<const float> values) {
     const CellBlock block = rowsFor(firstRow, values.size());
     values_->write(sizeof(float) * ncols_ * firstRow, std::as_bytes(values.first(block.cellCount())));
     for (int row = 0; row < block.rows; ++row) {
-        rowRanges_[firstRow + row].emplace().include(values.subspan(static_cast<std::size_t>(row) * ncols_, ncols_));
+        Row& written = rows_[firstRow + row];
+        written.isWritten = true;
+        written.range.emplace().include(values.subspan(static_cast<std::size_t>(row) * ncols_, ncols_));
     }
 }
 
 void GridSpool::readRows(int firstRow, std::span<float> values) const {
     const CellBlock block = rowsFor(firstRow, values.size());
     for (int row = 0; row < block.rows; ++row) {
-        const std::span<float> cells = values.subspan(static_cast<std::size_t>(row) * ncols_, ncols_);
-        if (rowRanges_[firstRow + row]) {
-            values_->read(sizeof(float) * ncols_ * (firstRow + row), std::as_writable_bytes(cells));
-        } else {
-            std::ranges::fill(cells, readNullValue);
-        }
+        readCells({firstRow + row, 0}, values.subspan(static_cast<std::size_t>(row) * ncols_, ncols_));
+    }
+}
+
+std::size_t GridSpool::offsetOf(NodeIndex first, std::size_t cells) const {
+    const bool hasFirst = first.row >= 0 && first.row < nrows_ && first.column >= 0 && first.column < ncols_;
+    require(hasFirst && first.column + cells <= static_cast<std::size_t>(ncols_), status::outOfRange);
+    return sizeof(float) * (static_cast<std::size_t>(ncols_) * first.row + first.column);
+}
+
+void GridSpool::writeCells(NodeIndex first, std::span<const float> values) {
+    const std::size_t offset = offsetOf(first, values.size());
+    if (!rows_[first.row].isWritten) writeRows(first.row, std::vector<float>(ncols_, readNullValue));
+    values_->write(offset, std::as_bytes(values));
+    rows_[first.row].range.reset();
+}
+
+void GridSpool::readCells(NodeIndex first, std::span<float> values) const {
+    const std::size_t offset = offsetOf(first, values.size());
+    if (rows_[first.row].isWritten) {
+        values_->read(offset, std::as_writable_bytes(values));
+    } else {
+        std::ranges::fill(values, readNullValue);
     }
 }
 
 ValueRange GridSpool::range() const {
     ValueRange range;
-    for (const auto& rowRange : rowRanges_) {
-        if (rowRange) range.include(*rowRange);
+    std::vector<float> cells(ncols_);
+    for (int row = 0; row < nrows_; ++row) {
+        if (rows_[row].range) {
+            range.include(*rows_[row].range);
+        } else if (rows_[row].isWritten) {
+            readRows(row, cells);
+            range.include(cells);
+        }
     }
     return range;
 }

@@ -39,6 +39,9 @@ public:
     /// written again; rows never written are null.
     void writeRows(int firstRow, std::span<const float> values);
     void readRows(int firstRow, std::span<float> values) const;
+    /// The same for a part of one row, from `first` eastwards.
+    void writeCells(NodeIndex first, std::span<const float> values);
+    void readCells(NodeIndex first, std::span<float> values) const;
 
     /// Of the rows as they are now; 0 to 0 when all cells are null.
     ValueRange range() const;
@@ -52,12 +55,18 @@ public:
     [[nodiscard]] bool copyRowsInto(GridCreation& output, platform::Progress& progress) const;
 
 private:
+    struct Row {
+        bool isWritten = false;
+        std::optional<ValueRange> range;  ///< Not known once a part of the row was written
+    };
+
     CellBlock rowsFor(int firstRow, std::size_t cells) const;
+    std::size_t offsetOf(NodeIndex first, std::size_t cells) const;
 
     int ncols_;
     int nrows_;
     std::unique_ptr<ScratchSpace> values_;
-    std::vector<std::optional<ValueRange>> rowRanges_;  ///< None for a row never written
+    std::vector<Row> rows_;
 };
 
 }  // namespace gridfile

@@ -253,6 +253,19 @@ TEST_F(Creation, AnOpenInputKeepsItsCellsWhileItsOwnNameIsMadeAnew) {
     EXPECT_EQ(readGrid(table).header.inflectionCount, 2);
 }
 
+TEST_F(Creation, SpoolsTakePartsOfRows) {
+    for (const std::size_t memoryLimit : {GridSpool::defaultMemoryLimit, std::size_t{0}}) {
+        GridSpool spool(4, 2, memoryLimit);
+        spool.writeCells({1, 1}, std::vector{5.F, 99.F});
+        spool.writeCells({1, 2}, std::vector{7.F, 6.F});
+        std::vector<float> cells(3);
+        spool.readCells({1, 0}, cells);
+        EXPECT_EQ(cells, (std::vector{readNullValue, 5.F, 7.F}));
+        EXPECT_EQ(std::pair(spool.range().lo, spool.range().hi), std::pair(5.F, 7.F));
+        EXPECT_EQ(thrownBy([&] { spool.writeCells({0, 2}, cells); }), status::outOfRange);
+    }
+}
+
 TEST_F(Creation, SpoolsFindTheRangeInMemoryAndOnDisk) {
     constexpr int side = 700;
     for (const std::size_t memoryLimit : {GridSpool::defaultMemoryLimit, std::size_t{0}}) {

@@ -2,121 +2,102 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace spatial {
-namespace {
 
-constexpr double infinity = std::numeric_limits<double>::infinity();
-constexpr double openSky = -infinity;
-
-/// The cells of a row that a turning ray crosses, without those that a higher one outlasts: the first is the highest.
-class CrossedCells {
+/// One pass along the old skyline, which writes the higher of it and the stretches of a new line.
+class HorizonSweep::Merge {
 public:
-    CrossedCells(int* storage, const double* gradients, const double* ends)
-        : first_(storage), last_(storage), gradients_(gradients), ends_(ends) {}
+    Merge(const std::vector<Piece>& old, std::vector<Piece>& merged) : old_(old.data()), merged_(merged) {
+        merged_.assign(1, {{}, 0});
+    }
 
-    void enter(int cell) {
-        while (last_ != first_ && gradients_[last_[-1]] <= gradients_[cell]) --last_;
-        *last_++ = cell;
+    /// The old skyline in the direction reached, which is that of a node. A node that `isAlone` begins or ends no
+    /// stretch of its line, yet hides what lies exactly behind it.
+    double passNode(double gradient, bool isAlone) {
+        double horizon = old_->stretch.at(reached_);
+        bool needsPoint = isAlone;
+        while (old_->end == reached_) {
+            ++old_;
+            horizon = std::max(horizon, old_->stretch.at(reached_));
+            needsPoint = needsPoint || old_->end == reached_;
+        }
+        if (needsPoint) append({gradient > horizon ? gradient : horizon, 0}, reached_);
+        return horizon;
     }
-    void leaveBefore(double direction) {
-        while (first_ != last_ && ends_[*first_] < direction) ++first_;
+
+    /// Goes on to the direction `end`.
+    void overlay(Stretch added, double end) {
+        if (end <= reached_) return;
+        if (old_->end == reached_) ++old_;
+        for (;; ++old_) {
+            appendHigher(old_->stretch, added, std::min(old_->end, end));
+            if (old_->end >= end) return;
+        }
     }
-    void leaveAt(double direction) {
-        if (highestEnd() == direction) ++first_;
-    }
-    double highest() const { return first_ != last_ ? gradients_[*first_] : openSky; }
-    double highestEnd() const { return first_ != last_ ? ends_[*first_] : infinity; }
+
+    void finish() { merged_.push_back({{}, std::numeric_limits<double>::infinity()}); }
 
 private:
-    int* first_;
-    int* last_;
-    const double* gradients_;
-    const double* ends_;
+    void appendHigher(Stretch behind, Stretch added, double end) {
+        const bool beginsAbove = added.at(reached_) > behind.at(reached_);
+        const bool endsAbove = added.at(end) > behind.at(end);
+        if (beginsAbove != endsAbove) {
+            const double before = added.at(reached_) - behind.at(reached_);
+            const double after = added.at(end) - behind.at(end);
+            const double crossing = reached_ + (end - reached_) * (before / (before - after));
+            append(beginsAbove ? added : behind, std::min(crossing, end));
+        }
+        append(endsAbove ? added : behind, end);
+        reached_ = end;
+    }
+
+    void append(Stretch stretch, double end) {
+        if (merged_.back().stretch == stretch) {
+            merged_.back().end = end;
+        } else {
+            merged_.push_back({stretch, end});
+        }
+    }
+
+    const Piece* old_;  ///< the first piece that holds the direction reached
+    std::vector<Piece>& merged_;
+    double reached_ = 0;
 };
 
-}  // namespace
-
-void HorizonSweep::advance(std::span<const double> gradients, std::span<double> horizons) {
-    if (row_ == 0) skyline_ = {{infinity, openSky}};
-    measureRow(gradients);
-    findHorizons(horizons);
-    outlineRow();
-    ++row_;
-    mergeRow(static_cast<double>(gradients.size()) / row_);
-}
-
-void HorizonSweep::measureRow(std::span<const double> gradients) {
-    const int count = static_cast<int>(gradients.size());
-    for (auto* values : {&gradients_, &starts_, &centres_, &ends_}) values->resize(count);
-    window_.resize(count);
-    const double row = row_;
-    for (int cell = 0; cell < count; ++cell) {
-        gradients_[cell] = std::isnan(gradients[cell]) ? openSky : gradients[cell];
-        starts_[cell] = (cell - 0.5) / (row + 0.5);
-        centres_[cell] = cell / row;
-        ends_[cell] = (cell + 0.5) / (row - 0.5);
+void HorizonSweep::advance(std::span<const double> heights, std::span<double> horizons) {
+    if (line_ == 0) {
+        skyline_ = {{{}, std::numeric_limits<double>::infinity()}};
+        lastHeights_ = {0};
     }
-    if (row_ == 0) {
-        // The eye's own row runs in the last direction of all, and its own cell hides nothing.
-        std::ranges::fill(centres_, std::numeric_limits<double>::max());
-        std::ranges::fill(ends_, infinity);
-        gradients_[0] = openSky;
-    }
-}
+    const double line = ++line_;
+    const double perLine = 1 / line;
+    const int last = static_cast<int>(heights.size()) - 1;
+    Merge merge(skyline_, merged_);
+    bool endsStretch = false;
+    double direction = 0;
+    for (int node = 0; node <= last; ++node) {
+        const double height = heights[node];
+        const double gradient = height * perLine;
+        const double rise = node < last ? heights[node + 1] - height : std::numeric_limits<double>::quiet_NaN();
+        const bool beginsStretch = !std::isnan(rise);
+        horizons[node] = merge.passNode(gradient, !beginsStretch && !endsStretch && !std::isnan(height)) * line;
+        // No later line looks beyond the last node.
+        if (node == last) break;
 
-void HorizonSweep::findHorizons(std::span<double> horizons) {
-    CrossedCells nearer(window_.data(), gradients_.data(), ends_.data());
-    const Step* step = skyline_.data();
-    for (int cell = 0; cell < static_cast<int>(horizons.size()); ++cell) {
-        const double direction = centres_[cell];
-        while (step->end < direction) ++step;
-        nearer.leaveBefore(direction);
-        const double justBefore = std::max(step->gradient, nearer.highest());
-        nearer.leaveAt(direction);
-        const double justAfter = std::max(step[step->end == direction ? 1 : 0].gradient, nearer.highest());
-        horizons[cell] = std::min(justBefore, justAfter);
-        nearer.enter(cell);
-    }
-}
-
-void HorizonSweep::outlineRow() {
-    CrossedCells crossed(window_.data(), gradients_.data(), ends_.data());
-    rowOutline_.clear();
-    const auto leaveUpTo = [&](double direction) {
-        while (crossed.highestEnd() < direction) {
-            rowOutline_.push_back({crossed.highestEnd(), crossed.highest()});
-            crossed.leaveAt(crossed.highestEnd());
+        // Two stretches begin here: one back to the line before, and one along this line, which reaches farther.
+        const double inward = lastHeights_[node] * line - height * (line - 1);
+        if (node > 0 && (beginsStretch ? inward > rise * node : !std::isnan(inward))) {
+            merge.overlay({height - lastHeights_[node], inward / node}, node / (line - 1));
         }
-    };
-    for (int cell = 0; cell < static_cast<int>(starts_.size()); ++cell) {
-        const double start = starts_[cell];
-        leaveUpTo(start);
-        if (gradients_[cell] > crossed.highest()) rowOutline_.push_back({start, crossed.highest()});
-        crossed.enter(cell);
+        const Stretch along = beginsStretch ? Stretch{gradient - rise * direction, rise} : Stretch();
+        direction = (node + 1) / line;
+        merge.overlay(along, direction);
+        endsStretch = beginsStretch;
     }
-    leaveUpTo(infinity);
-    rowOutline_.push_back({infinity, crossed.highest()});
-}
-
-// No later row looks beyond `lastDirection`, so the skyline is cut there.
-void HorizonSweep::mergeRow(double lastDirection) {
-    merged_.resize(skyline_.size() + rowOutline_.size());
-    const Step* behind = skyline_.data();
-    const Step* added = rowOutline_.data();
-    Step* last = merged_.data();
-    *last = {-infinity, openSky};
-    while (last->end <= lastDirection) {
-        const Step step{std::min(behind->end, added->end), std::max(behind->gradient, added->gradient)};
-        behind += behind->end == step.end ? 1 : 0;
-        added += added->end == step.end ? 1 : 0;
-        last += last->gradient != step.gradient ? 1 : 0;
-        *last = step;
-    }
-    last->end = infinity;
-    merged_.resize(last - merged_.data() + 1);
+    merge.finish();
     skyline_.swap(merged_);
+    lastHeights_.assign(heights.begin(), heights.end());
 }
 
 }  // namespace spatial

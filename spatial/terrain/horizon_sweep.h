@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -7,44 +8,42 @@
 
 namespace spatial LU_DOOR {
 
-/// The horizon of every cell in one quadrant around an eye, row by row away from it.
+/// The horizon of every node in one octant around an eye, line by line away from it.
 ///
-/// The model is that of the radial sweep (M. van Kreveld, "Variations on sweep algorithms", 1996): a cell is a square
-/// with one gradient as seen from the eye, and a cell's horizon is the largest gradient among the cells that the ray to
-/// its centre crosses before it. A ray that passes exactly through corners counts as passing on the more open side of
-/// them, so a diagonal wall has no leaks. Instead of turning a ray over sorted events this class keeps the horizon of
-/// the rows behind it as a step function of the direction. The result is exactly the same, and rows are wanted in the
-/// order of the file. A row costs its cells plus the steps: one to four a cell on hills, some tens on a wide tilted
-/// plane seen from just above it.
+/// Line k lies k nodes from the eye and has the nodes 0 to k, node 0 on the axis. The ground runs straight from node to
+/// node, along the lines and across them; a node's horizon is the steepest sight to the ground that the ray to it
+/// crosses on its way. Seen from the eye, with node j of line k in the direction j / k and with the gradient height /
+/// k, straight stretches stay straight. So the horizon of the lines behind is a chain of straight pieces, into which
+/// each line is merged in one pass (H. Haverkort, L. Toma and B. Wei, "On IO-efficient viewshed algorithms and their
+/// accuracy", 2013). A line costs its nodes plus the pieces, which are a few for each node.
 class HorizonSweep {
 public:
-    /// Takes the next row, the eye's own first. Cell 0 of a row lies in the eye's column; all rows are equally long.
-    /// A NaN gradient hides nothing. A cell with nothing before it gets the horizon minus infinity.
-    void advance(std::span<const double> gradients, std::span<double> horizons);
+    /// Takes the next line, the first time line 1; the grid's side may cut all lines short at the same node. Heights
+    /// count from the eye's level. NaN is no ground, and a stretch that ends there hides nothing. A horizon is the
+    /// height that a node needs to be seen, minus infinity with nothing before it.
+    void advance(std::span<const double> heights, std::span<double> horizons);
 
 private:
-    /// The horizon is `gradient` from the end of the step before up to the direction `end`. A direction is columns per
-    /// row: a quotient of small whole numbers, so equal directions are equal doubles.
-    struct Step {
-        double end;
-        double gradient;
+    /// The gradient as a function of the direction; the open sky unless told otherwise.
+    struct Stretch {
+        double atAxis = -std::numeric_limits<double>::infinity();
+        double slope = 0;
+
+        double at(double direction) const { return atAxis + slope * direction; }
+        bool operator==(const Stretch&) const = default;
     };
-    using Skyline = std::vector<Step>;
+    /// Reaches from the end of the piece before it to `end`, both included; that of a lone node has no width. The
+    /// direction of a node is a quotient of small whole numbers, so equal directions are equal doubles.
+    struct Piece {
+        Stretch stretch;
+        double end;
+    };
+    class Merge;
 
-    void measureRow(std::span<const double> gradients);
-    void findHorizons(std::span<double> horizons);
-    void outlineRow();
-    void mergeRow(double lastDirection);
-
-    int row_ = 0;
-    Skyline skyline_;  ///< of the rows taken so far
-    Skyline rowOutline_;
-    Skyline merged_;
-    std::vector<double> gradients_;
-    std::vector<double> starts_;  ///< the directions of each cell's first corner, centre and last corner
-    std::vector<double> centres_;
-    std::vector<double> ends_;
-    std::vector<int> window_;
+    int line_ = 0;
+    std::vector<Piece> skyline_;  ///< of the lines taken so far
+    std::vector<Piece> merged_;
+    std::vector<double> lastHeights_;
 };
 
 }  // namespace spatial

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <cstddef>
 #include <functional>
 #include <span>
 #include <vector>
@@ -21,48 +21,48 @@ struct Observer {
 };
 
 /// What one observer sees, as the shortfall of each cell: the height by which its target stays below the horizon, so
-/// 0 or less where it is seen. It is null for null cells and beyond the radius.
+/// 0 or less where it is seen. It is null for null cells and beyond the radius. A shortfall that the rounding of the
+/// stored heights can explain is 0.
 ///
-/// The four quadrants are swept side by side, some rows at a time, away from the observer.
+/// The eight octants are swept side by side, some lines at a time, away from the observer.
 class ViewField {
 public:
-    /// Gets the shortfalls of a row from `firstColumn` on. Different rows come on different threads at once.
-    using RowReceiver = std::function<void(int row, int firstColumn, std::span<const float> shortfalls)>;
+    /// Gets the shortfalls of a part of a row, from `first` on. Different rows come on different threads at once.
+    using Receiver = std::function<void(gridfile::NodeIndex first, std::span<const float> shortfalls)>;
 
     /// `drop` is that of curvatureDrop.
     ViewField(const gridfile::GridReader& ground, const GroundMeasure& measure, double drop, const Observer& observer);
 
-    /// Delivers each row within the radius once. False after a cancel.
-    [[nodiscard]] bool sweep(platform::Progress& progress, const RowReceiver& receive);
+    /// Delivers each cell within the radius once. False after a cancel.
+    [[nodiscard]] bool sweep(platform::Progress& progress, const Receiver& receive);
 
 private:
-    /// The rows that are being worked on, north or south of the observer.
-    struct Half {
-        int direction;  ///< in which the row numbers run away from the observer
-        int rowCount;   ///< the observer's row included
-        gridfile::CellBlock block{};
-        std::vector<float> ground{};
-        std::vector<float> shortfalls{};
-    };
-    struct Quadrant {
-        Half* half;
-        int direction;
+    struct Octant {
+        bool linesAreRows;
+        int rowDirection;  ///< in which the row numbers run away from the observer
+        int columnDirection;
+        gridfile::CellBlock block{};  ///< holds the lines that are being worked on
+        std::vector<float> cells{};   ///< their ground, which gives way to their shortfalls
         HorizonSweep horizon{};
-        std::vector<double> distances{};
-        std::vector<double> gradients{};
+        std::vector<double> squaredMetres{};
+        std::vector<double> scales{};
+        std::vector<double> heights{};
         std::vector<double> horizons{};
     };
 
-    void load(Half& half, int firstStep);
-    void sweepRow(Quadrant& quadrant, int row) const;
-    void measureDistances(int row, std::span<double> metres) const;
+    void sweepLines(Octant& octant, int firstLine, int lastLine) const;
+    void sweepLine(Octant& octant, int line, int count, float* cells, std::ptrdiff_t stride) const;
+    void measureLine(Octant& octant, int line) const;
+    void deliver(const Octant& octant, int row, const Receiver& receive) const;
 
     const gridfile::GridReader& ground_;
     const GroundMeasure& measure_;
     double drop_;
     Observer observer_;
-    gridfile::CellBlock window_;            ///< holds all cells within the radius
-    std::vector<double> columnHaversines_;  ///< in longitude/latitude, by the columns from the observer
+    gridfile::CellBlock window_;  ///< holds all cells within the radius
+    // In longitude/latitude:
+    std::vector<double> haversines_;  ///< by the nodes from the observer
+    std::vector<double> parallels_;   ///< the cosine of the latitude, by the rows of the window
 };
 
 }  // namespace spatial

@@ -55,7 +55,7 @@ std::vector<Observer> observersOf(std::span<ViewPoint* const> points, const grid
     return observers;
 }
 
-/// Adds one observer's row to what the others gave: the count of those who see a cell, or its least shortfall.
+/// Adds some cells of one observer to what the others gave: the count of those who see a cell, or its least shortfall.
 void accumulate(std::span<const float> shortfalls, bool isSimple, float* totals) {
     for (std::size_t i = 0; i < shortfalls.size(); ++i) {
         const float seen = shortfalls[i] <= 0 ? 1 : 0;
@@ -111,11 +111,11 @@ GridHistory historyOf(const GridHeader& grid, std::span<ViewPoint* const> points
 bool sweepAll(const gridfile::GridReader& ground, const std::vector<Observer>& observers, double drop, bool isSimple,
               gridfile::GridSpool& totals, Progress& progress) {
     const GroundMeasure measure(ground.header());
-    const auto receive = [&](int row, int firstColumn, std::span<const float> shortfalls) {
-        std::vector<float> cells(totals.ncols());
-        totals.readRows(row, cells);
-        accumulate(shortfalls, isSimple, &cells[firstColumn]);
-        totals.writeRows(row, cells);
+    const auto receive = [&](gridfile::NodeIndex first, std::span<const float> shortfalls) {
+        std::vector<float> cells(shortfalls.size());
+        totals.readCells(first, cells);
+        accumulate(shortfalls, isSimple, cells.data());
+        totals.writeCells(first, cells);
     };
     const double share = sweptPercent / static_cast<double>(observers.size());
     for (int i = 0; i < std::ssize(observers); ++i) {

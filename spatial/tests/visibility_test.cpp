@@ -6,42 +6,36 @@ namespace {
 constexpr double earthRadius = 6370997;
 constexpr std::int16_t metres = 7;
 
-/// Tries every cell between the eye and one target, for a ray that passes corners on the one side and on the other.
+/// Walks the ray from the eye to one cell, over every row and column of nodes that it crosses.
 double slowShortfall(const GridContent& ground, gridfile::NodeIndex eye, const ViewPoint& point, double radiusFactor,
                      int row, int column) {
     const Lattice& lattice = ground.lattice;
-    const auto distanceTo = [&](int r, int c) {
-        double distance = 0;
-        luCalculateDistance(longLat, lattice.x(eye.column), lattice.y(eye.row), lattice.x(c), lattice.y(r), metres,
-                            &distance);
-        return distance;
-    };
-    const bool isPlane = ground.header.coordSys != longLat;
-    const auto distance = [&](int r, int c) {
-        return isPlane ? lattice.cellSize() * std::hypot(r - eye.row, c - eye.column) : distanceTo(r, c);
+    const auto distance = [&](double r, double c) {
+        double d = lattice.cellSize() * std::hypot(r - eye.row, c - eye.column);
+        if (ground.header.coordSys != longLat) return d;
+        luCalculateDistance(longLat, lattice.x(eye.column), lattice.y(eye.row), lattice.xmin + c * lattice.cellSize(),
+                            lattice.ymax - r * lattice.cellSize(), metres, &d);
+        return d;
     };
     const auto drop = [&](double d) { return radiusFactor > 0 ? d * d / (2 * radiusFactor * earthRadius) : 0; };
     const double d = distance(row, column);
     if (ground.isNull(row, column) || (point.radius > 0 && d > point.radius)) return null;
 
     const double level = ground.at(eye.row, eye.column) + point.height;
-    const int down = row - eye.row;
-    const int right = column - eye.column;
-    std::array<double, 2> steepest{-1e30, -1e30};
-    for (int r = std::min(row, eye.row); r <= std::max(row, eye.row); ++r) {
-        for (int c = std::min(column, eye.column); c <= std::max(column, eye.column); ++c) {
-            const int aside = 2 * ((r - eye.row) * right - (c - eye.column) * down);
-            const int reach = std::abs(down) + std::abs(right);
-            const bool isEnd = (r == row && c == column) || (r == eye.row && c == eye.column);
-            if (isEnd || std::abs(aside) > reach || ground.isNull(r, c)) continue;
-            const double gradient = (ground.at(r, c) - drop(distance(r, c)) - level) / distance(r, c);
-            if (aside != reach) steepest[0] = std::max(steepest[0], gradient);
-            if (aside != -reach) steepest[1] = std::max(steepest[1], gradient);
+    double steepest = -1e30;
+    for (const int steps : {std::abs(row - eye.row), std::abs(column - eye.column)}) {
+        for (int step = 1; step < steps; ++step) {
+            const double r = eye.row + 1.0 * step * (row - eye.row) / steps;
+            const double c = eye.column + 1.0 * step * (column - eye.column) / steps;
+            const double from = ground.at(static_cast<int>(r), static_cast<int>(c));
+            const double to = ground.at(static_cast<int>(std::ceil(r)), static_cast<int>(std::ceil(c)));
+            if (isNull(from) || isNull(to)) continue;
+            const double height = std::lerp(from, to, r - std::floor(r) + c - std::floor(c));
+            steepest = std::max(steepest, (height - drop(distance(r, c)) - level) / distance(r, c));
         }
     }
-    const double horizon = level + std::ranges::min(steepest) * d + drop(d);
-    return d == 0 ? -point.offset
-                  : std::max<double>(horizon, ground.at(row, column)) - (ground.at(row, column) + point.offset);
+    const double horizon = d > 0 ? level + steepest * d + drop(d) : -1e30;
+    return std::max<double>(horizon, ground.at(row, column)) - (ground.at(row, column) + point.offset);
 }
 
 class VisibilityTest : public SpatialTest {
@@ -79,16 +73,18 @@ TEST_F(VisibilityTest, ViewshedAgreesWithARayToEveryCell) {
         const int rows = 2 + below(40);
         const gridfile::NodeIndex eye{below(rows), below(columns)};
         const int roughness = 2 + below(60);
-        const GridOptions options = round % 8 == 7 ? GridOptions{.ymin = 60, .cellSize = 0.01, .coordSys = longLat}
-                                                   : GridOptions{.cellSize = 700};
+        GridOptions options = round % 8 == 7 ? GridOptions{.ymin = 60, .cellSize = 0.001, .coordSys = longLat}
+                                             : GridOptions{.cellSize = 70};
+        options.storage = StorageKind::Codes32;
+        const int nullsAmong = round % 5 == 0 ? 2 : 15;
         int cell = 0;
         const auto height = [&](double, double) -> double {
             const int index = cell++;
-            if (index != eye.row * columns + eye.column && below(15) == 0) return null;
+            if (index != eye.row * columns + eye.column && below(nullsAmong) == 0) return null;
             return std::round(100 + 60 * std::sin(index / columns * 0.3) * std::cos(index % columns * 0.2)) +
                    below(roughness);
         };
-        GridHeader* source = grid(columns, rows, height, exact(options));
+        GridHeader* source = grid(columns, rows, height, options);
         const GridContent ground = testgrids::readGrid(source->gridPath);
         ViewPoint point{ViewshedComplex,
                         metres,
@@ -96,13 +92,14 @@ TEST_F(VisibilityTest, ViewshedAgreesWithARayToEveryCell) {
                         ground.lattice.y(eye.row),
                         0.1234 + below(90),
                         1.5 * below(3),
-                        round % 2 * 9000.0};
+                        round % 2 * 900.0};
         const auto curvature = static_cast<std::int16_t>(round % 3);
         const auto shortfall = [&](int row, int column) {
             return slowShortfall(ground, eye, point, std::array{0.0, 1.0, 4 / 3.0}[curvature], row, column);
         };
         ASSERT_EQ(viewshed(source, {point}, curvature), 0U);
-        expectCells(result(), shortfall);
+        // The sweep lets the earth curve from node to node only.
+        expectCells(result(), shortfall, round % 8 == 7 ? 0.05 : 0.005);
 
         point.method = ViewshedSimple;
         ASSERT_EQ(viewshed(source, {point}, curvature), 0U);
@@ -125,8 +122,39 @@ TEST_F(VisibilityTest, ViewshedOfALargeGridAgreesAtRandomCells) {
     for (int i = 0; i < 300; ++i) {
         const int row = below(900);
         const int column = below(1500);
-        ASSERT_NEAR(found.at(row, column), slowShortfall(ground, {400, 700}, point, 0, row, column), found.step);
+        ASSERT_NEAR(found.at(row, column), slowShortfall(ground, {400, 700}, point, 0, row, column),
+                    found.step + 1.1 * ground.step);
     }
+}
+
+TEST_F(VisibilityTest, NothingHidesAnythingOnAPlane) {
+    struct Case {
+        double eastward, northward, eyeHeight;
+        int side;
+    };
+    for (const Case plane :
+         {Case{0.1, 0, 10, 101}, {-0.06, 0.08, 1.7, 101}, {1.3, -2.9, 2, 101}, {0.071, 0.043, 0.5, 501}}) {
+        const auto height = [&](double x, double y) { return plane.eastward * x + plane.northward * y; };
+        GridHeader* source = grid(plane.side, plane.side, height, {.cellSize = 10});
+        ASSERT_EQ(viewshed(source, {{ViewshedSimple, metres, 300, 600, plane.eyeHeight, 0, 0}}), 0U);
+        EXPECT_EQ(std::ranges::count(result().classes, 2), plane.side * plane.side - 1) << plane.eastward;
+    }
+}
+
+TEST_F(VisibilityTest, ViewshedAndLineOfSightAgreeButForGrazingSights) {
+    const auto hills = [](double x, double y) { return 60 * std::sin(x / 210) * std::cos(y / 170 + 1) + x / 50; };
+    GridHeader* source = grid(81, 81, hills, {.cellSize = 20});
+    ASSERT_EQ(viewshed(source, {{ViewshedSimple, metres, 700, 900, 30, 0, 0}}), 0U);
+    const GridContent seen = result();
+    std::array<int, 2> clearCases{};
+    for (int cell = 0; cell < 81 * 81; cell += 7) {
+        const Point target{seen.lattice.x(cell % 81), seen.lattice.y(cell / 81)};
+        const auto isSeenAt = [&](double height) { return look(source, {700, 900}, 30, target, height, 400).visible; };
+        if (seen.classes[cell] == 3 || isSeenAt(0) != isSeenAt(0.5)) continue;
+        EXPECT_EQ(seen.classes[cell], isSeenAt(0) + 1) << target.x << ", " << target.y;
+        ++clearCases[isSeenAt(0)];
+    }
+    EXPECT_THAT(clearCases, testing::Each(testing::Gt(200)));
 }
 
 TEST_F(VisibilityTest, FlatGroundIsSeenAndWallsHide) {
@@ -137,15 +165,16 @@ TEST_F(VisibilityTest, FlatGroundIsSeenAndWallsHide) {
     EXPECT_EQ(result().metadataValue(R"(\Lu\Viewshed\Earth Curvature Influence)"), "No Earth Curvature Correction");
 
     for (const int slant : {0, 1}) {
-        GridHeader* walled = grid(20, 20, [&](double x, double y) { return x + slant * y == 9 ? 10 : 0; });
+        GridHeader* walled =
+            grid(20, 20, [&](double x, double y) { return std::abs(x + slant * y - 9.5) < 1 ? 10 : 0; });
         ASSERT_EQ(viewshed(walled, {corner}), 0U);
         const GridContent seen = result();
         for (int i = 0; i < 400; ++i) {
             const int x = i % 20;
             const int y = 19 - i / 20;
-            if (x + slant * y == 9 || x + y == 0) continue;
+            if (x + slant * y == 9 || x + slant * y == 10 || x + y == 0) continue;
             EXPECT_EQ(seen.classes[i], x + slant * y < 9 ? 2 : 1) << x << ", " << y;
-            if (x + slant * y < 8 || x + slant * y > 10) {
+            if (x + slant * y < 8 || x + slant * y > 11) {
                 EXPECT_EQ(look(walled, {0, 0}, 1, {1.0 * x, 1.0 * y}, 0, 200).visible + 1, seen.classes[i]);
             }
         }
