@@ -24,9 +24,12 @@ bool isIdle(std::int32_t opcode) {
     return opcode == CalcKeep || opcode == firstIdleOpcode || opcode == secondIdleOpcode;
 }
 
+bool cutsToWhole(std::int32_t opcode) {
+    return opcode == CalcRemainder || opcode == CalcQuotient;
+}
+
 bool takesTwo(std::int32_t opcode) {
-    return (opcode >= CalcAdd && opcode <= CalcDivide) || opcode == CalcPower || opcode == CalcRemainder ||
-           opcode == CalcQuotient;
+    return (opcode >= CalcAdd && opcode <= CalcDivide) || opcode == CalcPower || cutsToWhole(opcode);
 }
 
 double orNull(double value) {
@@ -98,6 +101,14 @@ LU_VECTORISED void load(std::span<const float> cells, double* values) {
     for (std::size_t i = 0; i < cells.size(); ++i) values[i] = orNull(cells[i]);
 }
 
+/// A 13 may come back from its grid as 12.9995, which would be cut to 12.
+void restoreWholeNumbers(std::span<double> values, double tolerance) {
+    for (double& value : values) {
+        const double whole = std::round(value);
+        if (std::abs(value - whole) <= tolerance) value = whole;
+    }
+}
+
 LU_VECTORISED void store(const double* values, std::span<float> cells) {
     for (std::size_t i = 0; i < cells.size(); ++i) {
         cells[i] = static_cast<float>(values[i] <= std::numeric_limits<float>::max() ? values[i] : gridfile::nullValue);
@@ -108,6 +119,11 @@ LU_VECTORISED void store(const double* values, std::span<float> cells) {
 
 CalculatorProgram::CalculatorProgram(const GridCalcStep* first) {
     for (const GridCalcStep* step = first; step != nullptr; step = step->next) addStep(*step);
+    for (auto step = instructions_.rbegin(); step != instructions_.rend(); ++step) {
+        if (!cutsToWhole(step->opcode) && !registers_[step->destination].isCutToWhole) continue;
+        registers_[step->first].isCutToWhole = true;
+        if (takesTwo(step->opcode)) registers_[step->second].isCutToWhole = true;
+    }
 }
 
 void CalculatorProgram::addStep(const GridCalcStep& step) {
@@ -134,7 +150,7 @@ int CalculatorProgram::registerOf(const double* cell, std::int32_t grid) {
     return static_cast<int>(found - registers_.begin());
 }
 
-void CalculatorProgram::run(std::span<const std::vector<float>> inputs, std::span<float> results) const {
+void CalculatorProgram::run(std::span<const Input> inputs, std::span<float> results) const {
     std::vector<double> values(registers_.size() * registerLength);
     const auto at = [&](int index) { return index != none ? &values[index * registerLength] : nullptr; };
     for (std::size_t first = 0; first < results.size(); first += registerLength) {
@@ -142,7 +158,9 @@ void CalculatorProgram::run(std::span<const std::vector<float>> inputs, std::spa
         for (int index = 0; index < std::ssize(registers_); ++index) {
             const Register& source = registers_[index];
             if (source.input != none) {
-                load(std::span(inputs[source.input]).subspan(first, count), at(index));
+                const Input& input = inputs[source.input];
+                load(std::span(input.cells).subspan(first, count), at(index));
+                if (source.isCutToWhole) restoreWholeNumbers({at(index), count}, input.tolerance);
             } else if (first == 0 || source.isWritten) {
                 std::fill_n(at(index), count, source.initialValue);
             }

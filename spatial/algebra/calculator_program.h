@@ -19,9 +19,15 @@ public:
     /// The GridIds that take part, each once.
     const std::vector<std::int32_t>& grids() const { return grids_; }
 
-    /// `inputs` holds the values of each of grids() at the nodes of `results`. Any number of threads may run at once.
-    /// Throws status::plainBadLogarithm.
-    void run(std::span<const std::vector<float>> inputs, std::span<float> results) const;
+    /// The values of one grid at the nodes of the results.
+    struct Input {
+        std::vector<float> cells;
+        double tolerance = 0;  ///< that of its storage
+    };
+
+    /// `inputs` holds one for each of grids(). Any number of threads may run at once. Throws
+    /// status::plainBadLogarithm.
+    void run(std::span<const Input> inputs, std::span<float> results) const;
 
 private:
     static constexpr int none = -1;
@@ -31,6 +37,7 @@ private:
         double initialValue;
         int input = none;  ///< an index into grids_
         bool isWritten = false;
+        bool isCutToWhole = false;  ///< it leads, through whatever steps, into a remainder or a whole quotient
     };
     struct Instruction {
         std::int32_t opcode;

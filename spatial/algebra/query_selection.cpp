@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <limits>
 
+#include "gridfile/storage_tolerance.h"
 #include "spatial/algebra/query_logic.h"
 #include "spatial/operation.h"
 
@@ -12,14 +12,11 @@ namespace spatial {
 namespace {
 
 using gridfile::isNull;
+using gridfile::storageTolerance;
 
-/// A stored value may miss the one that was written by half a step, and then by the rounding to a float.
-float storageTolerance(const GridHeader& grid) {
-    if (!grid.isContinuous()) return 0;
-    const gridfile::CellCoding coding = grid.coding();
-    const double rounding =
-        std::max(std::abs(coding.lo()), std::abs(coding.hi())) * std::numeric_limits<float>::epsilon();
-    return static_cast<float>(coding.step() / 2 + std::min(rounding, coding.step() / 4));
+bool areCodedAlike(const GridHeader& a, const GridHeader& b) {
+    return a.isContinuous() && b.isContinuous() && a.coding().lo() == b.coding().lo() &&
+           a.coding().step() == b.coding().step();
 }
 
 /// What is equal within the tolerance is neither less nor greater.
@@ -59,7 +56,8 @@ QuerySelection::Test QuerySelection::makeTest(const GridQueryCondition& conditio
     const GridHeader& right = validGrid(condition.compareGrid);
     grids_.push_back(&right);
     test.right.emplace(right, lattice);
-    test.tolerance = std::max(test.tolerance, storageTolerance(right));
+    // Grids that are coded alike round equal values alike.
+    if (!areCodedAlike(left, right)) test.tolerance += storageTolerance(right);
     const auto hasTexts = [](const GridHeader& grid) {
         return grid.isClassified() && !gridfile::hasNumericClasses(grid.storage);
     };

@@ -56,6 +56,23 @@ TEST_F(CalculatorTest, EveryOpcodeAgreesWithItsFormula) {
     }
 }
 
+TEST_F(CalculatorTest, WholeNumbersAreWholeWhenTheyAreCut) {
+    const GridHeader* numbers = grid(100, 2, [](double x, double y) { return y == 0 ? x : std::min(x + 0.9, 99.0); });
+    for (const int opcode : {CalcRemainder, CalcQuotient}) {
+        for (const int factor : {1, 7}) {
+            double cells[] = {0, 1.0 * factor, 10, 0, 0};
+            GridCalcStep cut{&cells[3], &cells[2], &cells[4], 0, 0, opcode, nullptr};
+            GridCalcStep product{&cells[0], &cells[1], &cells[3], numbers->gridId, 0, CalcMultiply, &cut};
+            ASSERT_EQ(luGridCalculator(&product, output, "", "", 65, nullptr), 0U);
+            expectCells(result(), [&](int row, int column) {
+                const int tenths = row == 1 || column == 99 ? 10 * column : 10 * column + 9;
+                const int whole = tenths * factor / 10;
+                return opcode == CalcRemainder ? whole % 10 : whole / 10;
+            });
+        }
+    }
+}
+
 TEST_F(CalculatorTest, RunsAChainAndLeavesItAlone) {
     const GridHeader* source = grid({{1, null}, {3, 4}});
     double cells[] = {0, 2, 1, -99999.9, -99999.9};
@@ -181,6 +198,13 @@ TEST_F(QueryTest, AStoredValueEqualsTheOneThatWasWritten) {
         ASSERT_EQ(query({10}, {{source, comparison, 5, 0, nullptr}}), 0U);
         EXPECT_EQ(result().valueRows(), expected) << comparison;
     }
+}
+
+TEST_F(QueryTest, EqualValuesOfGridsWithOtherRangesAreEqual) {
+    GridHeader* first = grid(300, 2, [](double x, double) { return x; }, {.range = {{0, 1000}}});
+    GridHeader* second = grid(300, 2, [](double x, double y) { return x + y / 20; }, {.range = {{-77, 1111}}});
+    ASSERT_EQ(query({10}, {{first, QueryEqual, 0, 0, second}}), 0U);
+    expectCells(result(), [](int row, int) { return row; });
 }
 
 TEST_F(QueryTest, ComparesAndWritesClassesByText) {

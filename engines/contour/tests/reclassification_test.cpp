@@ -46,6 +46,19 @@ TEST_F(Reclassification, ClassesHoldTheirLowerBoundAndTheLastOfTwoCounts) {
     }
 }
 
+TEST_F(Reclassification, AHeightThatWasWrittenAsABoundIsOnIt) {
+    const auto lattice = gridfile::Lattice::fromCorner(0, 0, 1, 538, 2);
+    heights =
+        OpenGrid(testgrids::makeGrid(folder.path("metres.tab"), lattice, [](double x, double) { return 113 + x; }));
+    std::vector<ReclassRange> ranges;
+    for (int bound = 100; bound < 650; bound += 25) ranges.push_back({1.0 * bound, 0, "class"});
+    ranges.push_back({650.001});
+    const auto result = reclass(classified, ranges);
+    for (int metres = 113; metres < 650; ++metres)
+        ASSERT_EQ(result.classAt(0, metres - 113), metres / 25 - 3) << metres;
+    EXPECT_EQ(result.classAt(0, 650 - 113), 22);
+}
+
 TEST_F(Reclassification, ValuesSetTheRangeAndTheirStopsAscend) {
     const auto result =
         reclass(continuous, {{0, 5, "", 1}, {500, 1, "", 2}, {600, 3, "", 3}, {800, 5, "", 4}, {1000, 77}});
