@@ -88,8 +88,13 @@ void Reprojection::convertShape(Rings& parts) const {
     extent.include(parts);
     for (Ring& part : parts) {
         if (extent.longerSide() > 0) part = cutIntoPieces(part, extent.longerSide() / piecesPerExtent);
-        convertAll(part);
+        const bool isClosed = part.size() > 1 && distanceBetween(part.front(), part.back()) == 0;
+        convertEach(part);
+        const bool losesStart = !part.empty() && std::isnan(part.front().x);
+        std::erase_if(part, [](Point point) { return std::isnan(point.x); });
+        if (isClosed && losesStart && !part.empty()) part.push_back(part.front());
     }
+    std::erase_if(parts, [](const Ring& part) { return part.empty(); });
 }
 
 }  // namespace spatial

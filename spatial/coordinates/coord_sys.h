@@ -42,8 +42,8 @@ public:
     void convertEach(std::span<Point> points) const { transform_.convertEach(points); }
     /// Throws a TableError at the first point that cannot be converted.
     void convertAll(std::span<Point> points) const;
-    /// The same for lines or closed rings. Straight edges bend, so they are first cut into pieces of at most a
-    /// hundredth of the whole shape's extent.
+    /// Converts lines or closed rings, and leaves out what has no place in the other system; that may be all. Straight
+    /// edges bend, so they are first cut into pieces of at most a hundredth of the whole shape's extent.
     void convertShape(Rings& parts) const;
 
 private:

@@ -15,6 +15,8 @@
 namespace spatial {
 namespace {
 
+constexpr float fullCircle = 360;
+
 LuErrorCode firstDifference(const GridHeader& a, const GridHeader& b) {
     if (a.type != b.type) return status::wrongGridType;
     if (a.isClassified()) {
@@ -47,16 +49,39 @@ Lattice unionLattice(const SourceGrids& grids) {
                        west + cellsFor(all.xMax - first.xmin) + 1, south + cellsFor(all.yMax - first.ymin) + 1);
 }
 
+bool holdsDirections(const GridHeader* grid) {
+    return grid->isContinuous() && grid->surface->valueKind == gridfile::GridUnitCode::Degrees &&
+           grid->surface->zmin >= 0 && grid->surface->zmax <= fullCircle;
+}
+
+/// Turns some directions by a full circle, so that all lie as close together as they can: 350 and 10 become 350 and
+/// 370.
+void unwrap(std::vector<float>& directions) {
+    float first = std::ranges::min(directions);
+    float widestGap = first + fullCircle - std::ranges::max(directions);
+    for (const float direction : directions) {
+        float before = -fullCircle;
+        for (const float other : directions) before = other < direction ? std::max(before, other) : before;
+        if (before < 0 || direction - before <= widestGap) continue;
+        widestGap = direction - before;
+        first = direction;
+    }
+    for (float& direction : directions) direction += direction < first ? fullCircle : 0;
+}
+
 /// The grids of a splice, read on its lattice.
 class Mosaic {
 public:
     Mosaic(const SourceGrids& grids, const Lattice& lattice, SpliceMethod method) : lattice_(lattice), method_(method) {
+        averagesDirections_ = method != SpliceStamp && method != SpliceMinimum && method != SpliceMaximum &&
+                              std::ranges::all_of(grids, holdsDirections);
         for (const GridHeader* grid : grids) {
             layers_.push_back({GridView(*grid, lattice), grid->isClassified() ? classes_.merge(*grid) : Renumbering()});
         }
     }
 
     const ClassList& classes() const { return classes_; }
+    bool averagesDirections() const { return averagesDirections_; }
 
     void compute(const Band& band) const {
         std::vector<LayerRow> rows;
@@ -108,6 +133,12 @@ private:
 
     double resolve(std::vector<float>& values, const std::vector<double>& weights) const {
         if (values.size() == 1) return values.front();
+        if (!averagesDirections_) return combine(values, weights);
+        unwrap(values);
+        return std::fmod(combine(values, weights), fullCircle);
+    }
+
+    double combine(std::vector<float>& values, const std::vector<double>& weights) const {
         switch (method_) {
             case SpliceStamp: break;
             case SpliceMean:
@@ -127,6 +158,7 @@ private:
 
     Lattice lattice_;
     SpliceMethod method_;
+    bool averagesDirections_;
     ClassList classes_;
     std::vector<Layer> layers_;
 };
@@ -154,6 +186,10 @@ GridCreation createOutput(const SourceGrids& grids, const char* output, const La
     for (const GridHeader* source : grids) {
         surface.zmin = std::min(surface.zmin, source->surface->zmin);
         surface.zmax = std::max(surface.zmax, source->surface->zmax);
+    }
+    if (mosaic.averagesDirections()) {
+        surface.zmin = 0;
+        surface.zmax = fullCircle;
     }
     return grid;
 }

@@ -92,9 +92,11 @@ std::optional<RegionStatsRecord> regionStatistics(RegionTally& tally, const Ring
 
 std::optional<LineStatsRecord> lineStatistics(gridfile::PointSampler& sampler, const Rings& sections, int sampleCount,
                                               Progress& progress) {
+    auto record = missingRecord<LineStatsRecord>();
+    record.percentNull = 100;
+    if (sections.empty()) return record;
     const Course course(sections);
     const int count = std::max(sampleCount, 1);
-    auto record = missingRecord<LineStatsRecord>();
     int valueCount = 0;
     double sum = 0;
     for (int k = 0; k < count; ++k) {

@@ -50,10 +50,12 @@ public:
         };
         for (int row = 0; row < band.rows; ++row) {
             const float* middle = &space.heights[(row + 1) * band.columns()];
-            hornGradients(
-                {middle - lattice.ncols, middle, middle + lattice.ncols, lattice.ncols,
-                 scale(measure_.metresPerUnitEast(lattice.y(band.firstRow + row))), scale(measure_.metresPerUnit())},
-                space.east.data(), space.north.data());
+            const double y = lattice.y(band.firstRow + row);
+            // All nodes of a row on a pole are one place, which has no east.
+            const bool isPole = measure_.isLongLat() && std::abs(y) > 90 - lattice.cellSize() / 4;
+            hornGradients({middle - lattice.ncols, middle, middle + lattice.ncols, lattice.ncols,
+                           isPole ? 0 : scale(measure_.metresPerUnitEast(y)), scale(measure_.metresPerUnit())},
+                          space.east.data(), space.north.data());
             use(row, std::span(space.east), std::span(space.north));
         }
     }

@@ -109,6 +109,19 @@ TEST_F(HousekeepingTest, SplicesByEveryMethod) {
     for (const int method : {-1, 6, 8}) EXPECT_EQ(luSpliceGrids(grids.data(), 2, method, output, nullptr), outOfRange);
 }
 
+TEST_F(HousekeepingTest, SplicingAveragesDirectionsRoundTheCircle) {
+    const GridOptions directions{.valueKind = GridUnitCode::Degrees};
+    const std::vector grids{grid({{350, 20}, {100, 355}}, directions), grid({{10, 300}, {200, 25}}, directions)};
+    const ValueRows halfway{{0, 340}, {150, 10}};
+    for (const int method : {SpliceMean, SpliceMidRange, SpliceMedian, SpliceAdvancedStamp}) {
+        ASSERT_EQ(luSpliceGrids(grids.data(), 2, method, output, nullptr), 0U);
+        const GridContent spliced = result();
+        for (int i = 0; i < 4; ++i) {
+            EXPECT_NEAR(std::remainder(spliced.at(i / 2, i % 2) - halfway[i / 2][i % 2], 360), 0, 0.01) << method;
+        }
+    }
+}
+
 TEST_F(HousekeepingTest, SplicingJoinsClassesByText) {
     const std::string plan = R"(CoordSys NonEarth Units "m")";
     const std::vector grids{classGrid({{1, 0}, {2, 2}}, {"sand", "clay"}, {.coordSys = plan}),

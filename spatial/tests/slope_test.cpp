@@ -89,6 +89,16 @@ TEST_F(SlopeTest, MeasuresInMetres) {
     EXPECT_EQ(luCalcSlopeAspectVarA(grid(3, 3, eastward), output, output, "", "", 0, 0, 3, nullptr), outOfRange);
 }
 
+TEST_F(SlopeTest, APoleSpoilsNoOtherSlope) {
+    for (const double south : {60, -90}) {
+        // Rises by 500 m a degree from the pole, and a little to the east where there is an east.
+        const auto cone = [](double x, double y) { return (90 - std::abs(y)) * (500 + x / 100); };
+        ASSERT_EQ(run(grid(20, 31, cone, {.ymin = south, .coordSys = longLat}), OutputSlope, 1), 0U);
+        EXPECT_LT(result().header.zmax, 0.46);
+        expectCells(result(), [](int, int) { return 100 * 500 / (6370997 / degrees); }, 0.002);
+    }
+}
+
 TEST_F(SlopeTest, TrueNorthAddsTheConvergenceOfTheMeridians) {
     GridHeader* source = grid(
         70, 34, [](double x, double) { return 900 - x / 1000; },

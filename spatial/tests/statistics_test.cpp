@@ -178,6 +178,26 @@ TEST_F(InspectionTest, RegionsAndLinesGetTheirStatistics) {
     EXPECT_EQ(luLineInspection(path.c_str(), columns, 1, grids.data(), 1, codes + 7, 3, nullptr), outOfRange);
 }
 
+TEST_F(InspectionTest, AShapeThatHasNoPlaceOnTheGridsMapHasNoValues) {
+    GridHeader* source = grid(3, 3, [](double, double) { return 7; },
+                              {.xmin = 490000, .ymin = 5000000, .cellSize = 10000, .coordSys = utm32});
+    const Shape shapes[] = {Shape::region({rectangleRing(-82, -2, -80, 2)}),
+                            Shape::region({rectangleRing(8, 44, 10, 46)}),
+                            Shape::region({rectangleRing(-81, 0, 20, 50)}), Shape::polyline({{{-82, 0}, {-80, 0}}}),
+                            Shape::polyline({{{9, 45.2}, {9, 45.3}}})};
+    std::vector<const tabrix::TbxlObject*> objects;
+    for (const Shape& shape : shapes) objects.push_back(shape.object());
+    const std::string path = table(objects, 1, FieldType::Float, longLat);
+    ASSERT_EQ(luRegionInspection(path.c_str(), columns, 1, &source, 1, codes, nullptr), 0U);
+    ASSERT_EQ(luLineInspection(path.c_str(), columns, 1, &source, 1, codes, 3, nullptr), 0U);
+    tabrix::Table inspected = tabrix::Table::open(path);
+    int row = 0;
+    for (const double minimum : {-1e37, 7.0, 7.0, -1e37, 7.0}) {
+        ASSERT_TRUE(inspected.fetch(++row));
+        EXPECT_EQ(inspected.number(2), minimum) << row;
+    }
+}
+
 TEST_F(InspectionTest, ACancelKeepsTheRowsWrittenSoFar) {
     GridHeader* source = grid({{7, 7}, {7, 7}});
     const std::string path =
