@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "gridfile/format/cell_coding.h"
 
@@ -24,10 +23,9 @@ bool nearlyEqual(double a, double b) {
 std::optional<double> ReconcileSteps(double a, double b) {
     if (nearlyEqual(a, b)) return a;
     const auto [smaller, larger] = std::minmax(a, b);
-    if (smaller < 1 || smaller != std::floor(smaller) || larger != std::floor(larger)) return std::nullopt;
-    if (larger <= 3) return std::lcm(static_cast<int>(a), static_cast<int>(b));
-    if (std::fmod(larger, smaller) != 0) return std::nullopt;
-    return larger;
+    if (smaller <= 0) return std::nullopt;
+    if (smaller == 2 && larger == 3) return 6;
+    return std::fmod(larger, smaller) == 0 ? std::optional(larger) : std::nullopt;
 }
 
 void spreadSamples(std::span<const float> samples, int factor, std::span<float> row) {

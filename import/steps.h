@@ -11,8 +11,8 @@ namespace gridimport LU_DOOR {
 /// Whether two numbers are the same but for a relative 1e-10.
 bool nearlyEqual(double a, double b);
 
-/// The step that both are a whole part of: their common value; of whole numbers up to 3 the least common multiple;
-/// of other whole numbers the larger, when it is a multiple of the smaller.
+/// The step that both are a whole part of: their common value; the larger, when it is a multiple of the smaller; 6 for
+/// 2 and 3.
 std::optional<double> ReconcileSteps(double a, double b);
 
 /// Puts sample i into cell i * factor of `row`, and interpolates between them. Beside a null sample cells are null.

@@ -1,6 +1,7 @@
 // Text grids with a header of keywords ("ncols", "nrows" ...), of values or of classes.
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <vector>
 
 #include "gridfile/grid_creation.h"
@@ -53,11 +54,25 @@ HeaderLine readHeaderLine(TextScanner& text) {
     return {platform::lowerAscii(keyword), *number};
 }
 
-/// The coordinate of the first node along the axis "x" or "y".
-std::optional<double> firstNode(const HeaderLine& line, const std::string& axis, double cellSize) {
-    if (line.keyword == axis + "llcenter") return line.number;
-    if (line.keyword == axis + "llcorner") return line.number + cellSize / 2;
-    return std::nullopt;
+/// The five lines that every file begins with, in any order.
+std::optional<Header> readGeometry(TextScanner& text) {
+    constexpr int lineCount = 5;
+    std::map<std::string, double> lines;
+    for (int i = 0; i < lineCount; ++i) {
+        HeaderLine line = readHeaderLine(text);
+        lines.emplace(std::move(line.keyword), line.number);
+    }
+    if (!lines.contains("ncols") || !lines.contains("nrows") || !lines.contains("cellsize")) return std::nullopt;
+    const double cellSize = lines.at("cellsize");
+    const auto firstNode = [&](const std::string& axis) -> std::optional<double> {
+        if (lines.contains(axis + "llcenter")) return lines.at(axis + "llcenter");
+        if (lines.contains(axis + "llcorner")) return lines.at(axis + "llcorner") + cellSize / 2;
+        return std::nullopt;
+    };
+    const auto west = firstNode("x");
+    const auto south = firstNode("y");
+    if (!west || !south) return std::nullopt;
+    return Header{lines.at("ncols"), lines.at("nrows"), *west, *south, cellSize};
 }
 
 std::optional<std::vector<ClassLine>> readClasses(TextScanner& text) {
@@ -79,23 +94,13 @@ std::optional<std::vector<ClassLine>> readClasses(TextScanner& text) {
 /// Leaves the input at the first value.
 std::optional<Header> readHeader(InputStream& input) {
     TextScanner text(input);
-    const HeaderLine columns = readHeaderLine(text);
-    const HeaderLine rows = readHeaderLine(text);
-    const HeaderLine x = readHeaderLine(text);
-    const HeaderLine y = readHeaderLine(text);
-    const HeaderLine cell = readHeaderLine(text);
-    const auto west = firstNode(x, "x", cell.number);
-    const auto south = firstNode(y, "y", cell.number);
-    if (columns.keyword != "ncols" || rows.keyword != "nrows" || !west || !south || cell.keyword != "cellsize") {
-        return std::nullopt;
-    }
-
-    Header header{columns.number, rows.number, *west, *south, cell.number};
+    std::optional<Header> header = readGeometry(text);
+    if (!header) return std::nullopt;
     if (text.takeKeyword("nodata_value")) {
-        if (!text.readValues({&header.nullValue.emplace(), 1})) return std::nullopt;
+        if (!text.readValues({&header->nullValue.emplace(), 1})) return std::nullopt;
     } else if (text.takeKeyword("nclasses")) {
-        header.classes = readClasses(text);
-        if (!header.classes) return std::nullopt;
+        header->classes = readClasses(text);
+        if (!header->classes) return std::nullopt;
     }
     const std::uint64_t firstValueAt = input.position();
     if (float first = 0; !text.readValues({&first, 1})) return std::nullopt;

@@ -52,8 +52,24 @@ void checkIdentification(const SdtsModule& module) {
     for (const char* label : {"TITL", "DAID"}) GetModuleSubfield(module, "Identification", label);
 }
 
-void checkLayerDefinition(const SdtsModule& module) {
-    for (const char* label : {"NROW", "NCOL"}) GetModuleSubfield(module, "Layer Definition", label);
+/// Columns and rows; 0 for a count that is no number.
+std::array<double, 2> readLayerSize(const SdtsModule& module) {
+    const auto count = [&module](const std::string& label) {
+        return GetModuleSubfield(module, "Layer Definition", label).number().value_or(0);
+    };
+    return {count("NCOL"), count("NROW")};
+}
+
+/// x and y of the north-west node; nothing when the raster definition is missing or cannot be read.
+std::optional<std::array<double, 2>> readRasterOrigin(const SdtsTransfer& transfer) {
+    try {
+        const SdtsModule module(transfer.module("RSDF"));
+        const auto x = GetModuleSubfield(module, "Spatial Address", "X").number();
+        const auto y = GetModuleSubfield(module, "Spatial Address", "Y").number();
+        return x && y ? std::optional(std::array{*x, *y}) : std::nullopt;
+    } catch (const sio_Exception&) {
+        return std::nullopt;
+    }
 }
 
 /// In x and in y.
@@ -137,6 +153,23 @@ gridfile::Lattice latticeIn(const Interval& x, const Interval& y, double cellSiz
     return lattice;
 }
 
+/// Where the raster says it lies. The domain only stands in for that, since a corner of it may pass a line of nodes
+/// that the raster does not have.
+gridfile::Lattice latticeOf(const SdtsTransfer& transfer, std::array<double, 2> size,
+                            const std::array<Interval, 2>& domain, double cellSize) {
+    const auto& [x, y] = domain;
+    const auto [columns, rows] = size;
+    const auto origin = readRasterOrigin(transfer);
+    if (!origin || !(columns >= 1 && rows >= 1)) return latticeIn(x, y, cellSize);
+    const auto [west, north] = *origin;
+    const gridfile::Lattice told{
+        west,           west + (columns - 1) * cellSize, north - (rows - 1) * cellSize, north, nodeCount(columns),
+        nodeCount(rows)};
+    // An address far from the domain is one in internal, scaled units.
+    const bool meetsDomain = told.xmin <= x.most && told.xmax >= x.least && told.ymin <= y.most && told.ymax >= y.least;
+    return meetsDomain ? told : latticeIn(x, y, cellSize);
+}
+
 }  // namespace
 
 std::optional<SdtsTransfer> LocateSdtsTransfer(const std::string& inputPath) {
@@ -161,15 +194,15 @@ SdtsContent describeSdtsTransfer(const SdtsTransfer& transfer) {
         return fromModule(transfer.module(code), inStage(stage, withDetail(2, message::otherFormat)), read);
     };
     from("IDEN", stage::identification, checkIdentification);
-    from("LDEF", stage::identification, checkLayerDefinition);
-    const auto [x, y] = from("SPDM", stage::spatialDomain, readSpatialDomain);
+    const auto size = from("LDEF", stage::identification, readLayerSize);
+    const auto extent = from("SPDM", stage::spatialDomain, readSpatialDomain);
     const double cellSize = from("IREF", stage::internalReference, readCellSize);
     const std::string clause = from("XREF", stage::externalReference, readClause);
     const SdtsDomain domain = from("DDOM", stage::valueDomain, readValueDomain);
     return {{.typeId = importType::sdts,
              .gridKind = 0,
              .askMask = 0,
-             .lattice = latticeIn(x, y, cellSize),
+             .lattice = latticeOf(transfer, size, extent, cellSize),
              .cellSize = cellSize,
              .coordSys = clause,
              .zUnits = unitsNamed(domain.unit)},

@@ -34,6 +34,7 @@ Layout::Layout(const Header& header)
       stepRatio_(yStep_ / xStep_) {
     require(header.pattern == regularPattern && header.rotation == 0, unsupported);
     require(geographic_ || header.referenceSystem == utmSystem, unsupported);
+    require(geographic_ || header.planimetricUnit != feetUnit, unsupported);
     findFactors();
     if (geographic_) {
         layOutRectangle(header);

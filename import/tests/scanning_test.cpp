@@ -45,7 +45,8 @@ TEST(Fields, TextsAndAngles) {
 
 TEST(Steps, Reconcile) {
     const std::vector<std::tuple<double, double, std::optional<double>>> cases{
-        {2, 3, 6}, {1, 2, 2}, {10, 30, 30}, {0.5, 0.5, 0.5}, {4, 6, nullopt}, {0.5, 0.25, nullopt}, {0, 2, nullopt}};
+        {2, 3, 6},       {1, 2, 2},    {10, 30, 30},       {0.5, 0.5, 0.5},
+        {4, 6, nullopt}, {3, 0.75, 3}, {1, 0.75, nullopt}, {0, 2, nullopt}};
     for (const auto& [a, b, common] : cases) EXPECT_EQ(ReconcileSteps(a, b), common) << a << ", " << b;
 }
 

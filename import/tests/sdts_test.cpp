@@ -55,6 +55,23 @@ TEST_F(Sdts, Transfer) {
     }
 }
 
+TEST_F(Sdts, TheRasterLiesWhereItSaysNotWhereTheDomainWouldPutIt) {
+    const auto withOrigin = [](const Transfer& transfer, const std::string& x, const std::string& y) {
+        Modules modules = transfer.modules();
+        modules["RSDF"] = module8211({"SADR", "Spatial Address", "X!Y", "(2R)"}, {units({x, y})});
+        return modules;
+    };
+    const Lattice nodes{500010, 500070, 4000020, 4000050, 3, 2};
+    const Transfer aMillimetreMore{.corners = {"500005", "4000015", "500100.001", "4000080.001"}};
+    for (const Modules& modules : {withOrigin(aMillimetreMore, "500010.0", "4000050.0"), withOrigin({}, "", "north"),
+                                   withOrigin({}, "50001000", "400005000")}) {
+        ASSERT_EQ(describe(modules), 0U);
+        const auto grid = ImportTest::imported();
+        EXPECT_EQ(grid.lattice, nodes);
+        expectValues(grid, {{1, 2, 3}, {4, null, 6}});
+    }
+}
+
 TEST_F(Sdts, AllTenFormats) {
     const std::vector<std::pair<std::string, float>> cases{
         {"BI8", -100},    {"BI16", -30000},  {"BI24", -8000000}, {"BI32", -2e9F}, {"BUI8", 200},

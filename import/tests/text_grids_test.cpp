@@ -42,6 +42,17 @@ TEST_F(AsciiGrid, WithoutANullValueTheUserIsAsked) {
     expectValues(imported(), {{1, 2.5, 3}, {-1, 5, null}});
 }
 
+TEST_F(AsciiGrid, TheHeaderLinesComeInAnyOrderButEachOnce) {
+    std::vector<std::string> lines{"cellsize 10\n", "ncols 3\n", "nrows 2\n", "xllcorner 0\n", "yllcenter 100\n"};
+    const auto file = [&] { return lines[0] + lines[1] + lines[2] + lines[3] + lines[4] + "1 2 3 4 5 6\n"; };
+    do {
+        ASSERT_EQ(describe(file()), 0U) << file();
+        ASSERT_EQ(describedLattice(), (Lattice{5, 25, 100, 110, 3, 2})) << file();
+    } while (std::ranges::next_permutation(lines).found);
+    lines[4] = "xllcenter 5\n";
+    EXPECT_NE(describe(file()), 0U);
+}
+
 TEST_F(AsciiGrid, WhatIsNoNumberIsNull) {
     const std::string header = "ncols 2\nnrows 2\nxllcorner 0\nyllcorner 0\ncellsize 1\n";
     expectValues(imported(header + "nodata_value -1.7976931348623157e+308\nnan 7 -1.7976931348623157e+308 inf"),

@@ -70,6 +70,19 @@ TEST_F(UsgsDem, UnequalStepsAreInterpolatedButNeverTowardsANull) {
                  {{6, 18, 30, 35, 40}, {4, 14, 24, null, null}, {2, 10, 18, null, null}, {0, 6, 12, null, null}});
 }
 
+TEST_F(UsgsDem, StepsOfTheCanadianArctic) {
+    for (const double xStep : {1.5, 3.0}) {
+        Dem dem{.east = -359994, .south = 252000, .north = 252001.5, .xStep = xStep, .yStep = 0.75, .profiles = {}};
+        for (int column = 0; column * xStep <= 6; ++column) {
+            const auto height = static_cast<int>(column * xStep / 0.75);
+            dem.profiles.push_back({dem.west + column * xStep, dem.south, {height, height + 10, height + 20}});
+        }
+        const auto grid = imported(dem.bytes());
+        EXPECT_EQ(grid.lattice, (Lattice{-100, -359994 / 3600.0, 70, 252001.5 / 3600, 9, 3}));
+        expectValuesOf(grid, [](int row, int column) { return column + 20 - 10 * row; });
+    }
+}
+
 TEST_F(UsgsDem, PlateauAtTheTopOfTheRangeHasNoHoles) {
     for (int top = 1001; top < 1040; ++top) {
         const Dem dem{.north = 144001,
@@ -124,6 +137,7 @@ TEST_F(UsgsDem, Refusals) {
         {"UTM without a zone", patched(Dem::onUtm().bytes(), 163, "     0"), 0x1F201},
         {"southern zone", patched(Dem::onUtm().bytes(), 163, "   -17"), 0x1F201},
         {"zone 61", patched(Dem::onUtm().bytes(), 163, "    61"), 0x1F201},
+        {"UTM in feet", patched(Dem::onUtm().bytes(), 534, "1"), 0x1F201},
         {"rotated", patched(sound, 790, "1"), 0x1F201},
         {"datum 7", Dem{.datums = " 1 7"}.bytes(), 0x1F201},
         {"datum 0", Dem{.datums = " 1 0"}.bytes(), 0x1F201},
