@@ -35,15 +35,20 @@ struct NodeLayout {
     }
 };
 
+/// The whole cells in a length. One that only rounding cuts short, as with tenths of a degree, counts.
+inline double wholeCells(double length, double cellSize) {
+    return std::floor(length / cellSize + 1e-6);
+}
+
 /// Kernel smoothing and the custom estimator: as many nodes as the extent holds.
 inline NodeLayout kernelLayout(const geometry::Box& points, double cellSize) {
-    const auto nodes = [cellSize](double length) { return std::max(2.0, std::trunc(length / cellSize + 1)); };
+    const auto nodes = [cellSize](double length) { return std::max(2.0, wholeCells(length, cellSize) + 1); };
     return {points.low.x, points.low.y, cellSize, nodes(points.width()), nodes(points.height())};
 }
 
 /// Kriging: one column and one row fewer.
 inline NodeLayout krigingLayout(const geometry::Box& points, double cellSize) {
-    const auto nodes = [cellSize](double length) { return std::max(2.0, std::trunc(length / cellSize)); };
+    const auto nodes = [cellSize](double length) { return std::max(2.0, wholeCells(length, cellSize)); };
     return {points.low.x, points.low.y, cellSize, nodes(points.width()), nodes(points.height())};
 }
 

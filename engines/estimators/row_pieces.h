@@ -13,6 +13,7 @@ struct RowPiece {
     int row;
     int firstColumn;
     int endColumn;
+    std::size_t worker;  ///< as in platform::Share
 };
 
 /// Long enough for a search to profit from the node before, and short enough for a cancel to act at once.
@@ -26,7 +27,7 @@ template <class Estimate>
     return platform::parallelFor(std::size_t(rows) * piecesPerRow, 1, progress, [&](platform::Share share) {
         const int piece = static_cast<int>(share.begin);
         const int first = piece % piecesPerRow * pieceLength;
-        estimate(RowPiece{piece / piecesPerRow, first, std::min(first + pieceLength, columns)});
+        estimate(RowPiece{piece / piecesPerRow, first, std::min(first + pieceLength, columns), share.worker});
     });
 }
 

@@ -138,7 +138,7 @@ std::vector<Degenerate> degenerateInputs() {
         {"LineToTheEast", samplesAlong(10, 0, wave), nullptr, true},
         {"LineToTheNorth", samplesAlong(0, 10, wave), nullptr, true},
         {"SlantingLine", samplesAlong(10, 7, wave), nullptr, true},
-        {"TrendOnALine", samplesAlong(10, 0, wave), "No cell of the grid received a value", false, "Universal kriging"},
+        {"TrendOnALine", samplesAlong(10, 0, wave), nullptr, true, "Universal kriging"},
         {"ThreeFarPoints", {{0, 0, 1}, {100, 0, 2}, {50, 90, 4}}, "No lag of the variogram has a value", false},
         {"ThreePoints", three, "No model could be fitted", true},
         {"TrendOfThreePoints", three, "too few points for this trend", false, "Universal kriging"},

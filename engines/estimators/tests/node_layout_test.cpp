@@ -17,6 +17,15 @@ TEST(NodeLayout, EachEngineHasItsOwnSize) {
     EXPECT_THROW(kernelLayout(points, 1e-30).lattice(), gridfile::StatusError);
 }
 
+TEST(NodeLayout, RoundingCostsNoNodes) {
+    for (int degrees = -80; degrees <= 80; ++degrees) {
+        const geometry::Box points{{1.0 * degrees, degrees + 0.37}, {degrees + 0.1, degrees + 0.47}};
+        const NodeLayout kernel = kernelLayout(points, 0.01);
+        const NodeLayout kriging = krigingLayout(points, 0.01);
+        ASSERT_EQ(std::tuple(kernel.columns, kernel.rows, kriging.columns, kriging.rows), std::tuple(11, 11, 10, 10));
+    }
+}
+
 TEST(NodeLayout, DoubledCellsStaySquare) {
     const NodeLayout layout = paddedLayout({{0.37, 0.11}, {1000, 10}}, 0.01, 0.5);
     EXPECT_EQ(layout.cellSize, 0.04);

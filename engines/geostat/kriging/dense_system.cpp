@@ -23,16 +23,17 @@ void DenseSystem::begin(Covariances& covariances, geometry::Point2 node, Samples
 }
 
 /// Each condition is scaled to the size of the covariances.
-void DenseSystem::addCondition(double atNode) {
+void DenseSystem::require(const Condition& condition) {
+    const std::vector<double>& column = condition.atSamples;
     double largest = 0;
-    for (const double entry : column_) largest = std::max(largest, std::abs(entry));
+    for (const double entry : column) largest = std::max(largest, std::abs(entry));
     const double scale = largest > 0 ? sill_ / largest : 0;
     const std::size_t border = rightSide_.size();
-    for (std::size_t i = 0; i < column_.size(); ++i) matrix_.e(border, i) = matrix_.e(i, border) = scale * column_[i];
-    rightSide_.push_back(scale * atNode);
+    for (std::size_t i = 0; i < column.size(); ++i) matrix_.e(border, i) = matrix_.e(i, border) = scale * column[i];
+    rightSide_.push_back(scale * condition.atNode);
 }
 
-std::optional<DenseSystem::Solution> DenseSystem::solve() {
+std::optional<Solution> DenseSystem::solve() {
     const std::size_t last = matrix_.Nl();
     for (std::size_t i = 0; i < last; ++i) matrix_.e(i, last) = rightSide_[i];
     if (geostat::GaussJordan(matrix_) != geostat::Solved) return std::nullopt;

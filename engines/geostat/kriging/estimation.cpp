@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <memory>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -8,9 +9,9 @@
 #include "engines/estimators/row_pieces.h"
 #include "engines/estimators/run_status.h"
 #include "engines/geostat/kriging/external_drift.h"
+#include "engines/geostat/kriging/kriging_system.h"
 #include "engines/geostat/kriging/luKrigLib.h"
 #include "engines/geostat/kriging/sample_search.h"
-#include "engines/geostat/kriging/simple_ordinary.h"
 #include "engines/geostat/kriging/universal.h"
 
 namespace kriging {
@@ -47,12 +48,12 @@ public:
         gridfile::require(!index_.points().empty(), estimators::nothingEstimated);
         const auto mean =
             parm_.krigingType == geostat::SimpleKriging ? std::optional<double>(parm_.mean[0]) : std::nullopt;
-        forEachPiece([&](const RowPiece& piece) {
+        forEachPiece(KrigingSystem(covariances_, mean), [&](KrigingSystem& system, const RowPiece& piece) {
             SampleSearch search(index_, least_, most_, parm_.searchRadius[0]);
-            SimpleOrdinaryKriger kriger(covariances_, mean);
             for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
                 const geometry::Point2 node = nodeAt(piece.row, column);
-                store(piece.row, column, kriger.at(node, search.at(node)));
+                if (const auto solution = system.at(node, search.at(node)))
+                    store(piece.row, column, solution->estimate);
             }
         });
     }
@@ -61,10 +62,9 @@ public:
         const UniversalKriger pattern(covariances_, parm_, drift);
         const std::size_t needed = pattern.termCount() + 1;
         estimators::requireSetting(index_.points().size() >= needed);
-        forEachPiece([&](const RowPiece& piece) {
+        forEachPiece(pattern, [&](UniversalKriger& kriger, const RowPiece& piece) {
             SampleSearch search(index_, drift ? 0 : std::max(least_, needed), std::max(most_, needed),
                                 parm_.searchRadius[0]);
-            UniversalKriger kriger = pattern;
             for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
                 const std::optional<double> driftAtNode = drift ? drift->atNode(piece.row, column) : 0.0;
                 if (!driftAtNode) continue;
@@ -77,13 +77,20 @@ public:
     }
 
 private:
-    template <class Estimate>
-    void forEachPiece(const Estimate& estimate) {
+    /// Each thread keeps one copy of the pattern for all its pieces, and with it the matrix that it factored last.
+    template <class Kriger, class Estimate>
+    void forEachPiece(const Kriger& pattern, const Estimate& estimate) {
+        std::vector<std::unique_ptr<Kriger>> krigers(platform::workerCount());
+        const auto withOwnKriger = [&](const RowPiece& piece) {
+            std::unique_ptr<Kriger>& kriger = krigers[piece.worker];
+            if (!kriger) kriger = std::make_unique<Kriger>(pattern);
+            estimate(*kriger, piece);
+        };
         // A system costs the cube of its size, and a piece must not keep a cancel waiting.
         constexpr double stepsPerPiece = 3e7;
         const double affordable = stepsPerPiece / std::pow(std::min(most_, index_.points().size()), 3);
         const auto length = static_cast<int>(std::clamp<double>(affordable, 4, estimators::usualPieceLength));
-        gridfile::require(estimators::forEachRowPiece(estimates_.ny, estimates_.nx, progress_, estimate, length),
+        gridfile::require(estimators::forEachRowPiece(estimates_.ny, estimates_.nx, progress_, withOwnKriger, length),
                           estimators::plainCancel);
     }
 

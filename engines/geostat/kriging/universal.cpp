@@ -10,37 +10,54 @@ using geometry::IndexedPoint;
 using geometry::Neighbour;
 using geometry::Point2;
 
+namespace {
+
+/// A term is taken to depend on the others when no more than this share of it is its own.
+constexpr double leastOwnShare = 1e-3;
+/// How many times farther out than the samples a node may lie in a term. The variance grows with the square of that.
+constexpr double mostExtrapolation = 30;
+
+/// The root of the samples' mean squared distance from their centre.
+double spreadOf(Samples samples) {
+    const auto count = static_cast<double>(samples.size());
+    Point2 sum{0, 0};
+    double squares = 0;
+    for (const Neighbour& sample : samples) {
+        const Point2 offset = sample.point->place - samples.front().point->place;
+        sum = sum + offset;
+        squares += dot(offset, offset);
+    }
+    return std::sqrt(std::max(squares - dot(sum, sum) / count, 0.0) / count);
+}
+
+double rootMeanSquare(const std::vector<double>& values) {
+    return std::sqrt(product(values, values) / static_cast<double>(values.size()));
+}
+
+}  // namespace
+
 UniversalKriger::UniversalKriger(Covariances covariances, const geostat::KrigParm& parm, const ExternalDrift* drift)
-    : covariances_(std::move(covariances)),
-      driftOnly_(parm.solveMode == geostat::driftOnly),
+    : system_(std::move(covariances), std::nullopt, parm.solveMode == geostat::driftOnly),
       drift_(drift),
       termCount_(drift ? 2 : 1) {
     for (int term = 0; term < geostat::TrendTermCount; ++term) {
         trend_[term] = parm.useTrend != 0 && parm.trendTerms[term] != 0;
         termCount_ += trend_[term] ? 1 : 0;
     }
+    conditions_.resize(termCount_);
 }
 
 std::optional<NodeEstimate> UniversalKriger::at(Point2 node, Samples samples, double driftAtNode) {
     const IndexedPoint nodeItself{node, static_cast<float>(driftAtNode), 0};
     if (samples.size() <= 1) return fromOneSample(node, samples.empty() ? Neighbour{0, &nodeItself} : samples.front());
-    if (samples.size() < termCount_) return std::nullopt;
 
-    system_.begin(covariances_, node, samples, termCount_, driftOnly_);
-    system_.requireSumOfOne();
-    requireTrend(node);
-    if (drift_) {
-        bool known = true;
-        const auto driftFromNode = [&](const IndexedPoint& sample) {
-            const std::optional<double> value = drift_->at(sample.place);
-            known = known && value;
-            return value.value_or(0) - driftAtNode;
-        };
-        system_.require(driftFromNode, 0);
-        if (!known) return std::nullopt;
-    }
+    conditions_.front().atSamples.assign(samples.size(), 1);
+    conditions_.front().atNode = 1;
+    carried_ = 1;
+    requireTrend(node, samples);
+    if (drift_ && !requireDrift(samples, driftAtNode)) return std::nullopt;
 
-    const std::optional<DenseSystem::Solution> solution = system_.solve();
+    const std::optional<Solution> solution = system_.at(node, samples, std::span(conditions_).subspan(1, carried_ - 1));
     if (!solution) return std::nullopt;
     if (!(std::abs(solution->sumOfWeights - 1) <= 0.0001)) return NodeEstimate{unreliable, unreliable};
     const auto valueOf = [](const Neighbour& sample) { return sample.point->value; };
@@ -50,8 +67,9 @@ std::optional<NodeEstimate> UniversalKriger::at(Point2 node, Samples samples, do
 }
 
 NodeEstimate UniversalKriger::fromOneSample(Point2 node, const Neighbour& sample) {
-    covariances_.towards(node, {&sample, 1}, towardsNode_);
-    return {sample.point->value, covariances_.withinBlock() - 2 * towardsNode_.front() + covariances_.sill()};
+    Covariances& covariances = system_.covariances();
+    covariances.towards(node, {&sample, 1}, towardsNode_);
+    return {sample.point->value, covariances.withinBlock() - 2 * towardsNode_.front() + covariances.sill()};
 }
 
 /// A term less its value at the node, and less the multiples of x and y that other terms span anyway. Together the
@@ -69,15 +87,52 @@ double UniversalKriger::trendTerm(int term, Point2 node, Point2 offset) const {
     }
 }
 
-void UniversalKriger::requireTrend(Point2 node) {
-    const std::span<const Point2> block = covariances_.block();
+void UniversalKriger::requireTrend(Point2 node, Samples samples) {
+    const std::span<const Point2> block = system_.covariances().block();
+    const double spread = spreadOf(samples);
+    std::size_t ofLowerDegree = carried_;
     for (int term = 0; term < geostat::TrendTermCount; ++term) {
+        if (term == geostat::TrendXY) ofLowerDegree = carried_;
         if (!trend_[term]) continue;
-        double sum = 0;
-        for (const Point2 offset : block) sum += trendTerm(term, node, offset);
-        system_.require([&](const IndexedPoint& sample) { return trendTerm(term, node, sample.place - node); },
-                        sum / static_cast<double>(block.size()));
+        Condition& condition = nextCondition();
+        for (const Neighbour& sample : samples) {
+            condition.atSamples.push_back(trendTerm(term, node, sample.point->place - node));
+        }
+        for (const Point2 offset : block) condition.atNode += trendTerm(term, node, offset);
+        condition.atNode /= static_cast<double>(block.size());
+        if (keepIfCarried(term < geostat::TrendXY ? spread : spread * spread)) continue;
+        carried_ = ofLowerDegree;
+        return;
     }
+}
+
+/// False when a sample has no drift.
+bool UniversalKriger::requireDrift(Samples samples, double driftAtNode) {
+    Condition& condition = nextCondition();
+    for (const Neighbour& sample : samples) {
+        const std::optional<double> value = drift_->at(sample.point->place);
+        if (!value) return false;
+        condition.atSamples.push_back(*value - driftAtNode);
+    }
+    keepIfCarried(rootMeanSquare(condition.atSamples));
+    return true;
+}
+
+Condition& UniversalKriger::nextCondition() {
+    Condition& condition = conditions_[carried_];
+    condition.atSamples.clear();
+    condition.atNode = 0;
+    return condition;
+}
+
+/// Counts the next condition in when the samples tell its term from those before it, well enough to reach the node.
+bool UniversalKriger::keepIfCarried(double usualSize) {
+    Condition& condition = conditions_[carried_];
+    condition.separateFrom(std::span(conditions_).first(carried_));
+    const double own = rootMeanSquare(condition.atSamples);
+    const bool isCarried = own > leastOwnShare * usualSize && own * mostExtrapolation > std::abs(condition.atNode);
+    carried_ += isCarried ? 1 : 0;
+    return isCarried;
 }
 
 }  // namespace kriging

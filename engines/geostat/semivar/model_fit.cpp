@@ -122,6 +122,15 @@ double leastSillFor(const FitData& data) {
     return 0.0001 * (largest > 0 ? std::min(largest, 1.0) : 1);
 }
 
+/// A model that leaves the origin level promises a perfectly smooth surface. Without a nugget, kriging then blows the
+/// least noise between close samples up into spikes, and calls them exact.
+double leastNuggetFor(std::int32_t type, const vectN& parameters, const FitData& data) {
+    constexpr double smoothExponent = 1.5;
+    if (type == Gaussian || type == HoleEffect || type == RationalQuadratic) return parameters[Sill] / 100;
+    if (type != Power || parameters[Range] <= smoothExponent) return 0;
+    return parameters[Sill] * std::pow(data.lags.back(), parameters[Range]) / 1000;
+}
+
 }  // namespace
 
 VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize) {
@@ -130,8 +139,7 @@ VariogramModel VariogramModeling(std::span<const Series> directions, int lagCoun
     if (!best) return defaultModel();
 
     vectN parameters = best->fit->point;
-    // Without any nugget a Gaussian model makes kriging systems nearly singular.
-    if (best->type == Gaussian && parameters[Nugget] == 0) parameters[Nugget] = parameters[Sill] / 100;
+    parameters[Nugget] = std::max(parameters[Nugget], leastNuggetFor(best->type, parameters, *data));
     // A slope is per unit of distance, and may rightly be tiny.
     if (best->type != Power || parameters[Sill] == 0) {
         parameters[Sill] = std::max(parameters[Sill], leastSillFor(*data));
@@ -150,8 +158,15 @@ std::optional<CRModel> FitCorrelogram(std::span<const Series> directions, int la
     const auto objective = [&](const vectN& guess) {
         return data->misfitOf([&](double lag) { return std::exp(-guess[0] * lag) + guess[1] * lag; });
     };
-    const auto fit =
-        geostat::HookeJeeves(objective, {0.1, 0}, {0.01, 0.01}, {1e-10, -1}, {50, 1}, fitPrecision, maxStall);
+    // At the fastest decay nothing is left at the first lag. The search starts from the best of ever faster ones.
+    const double fastest = 50 / data->lags.front();
+    double start = 0.1;
+    for (int doublings = 1; std::ldexp(0.1, doublings) < fastest; ++doublings) {
+        const double decay = std::ldexp(0.1, doublings);
+        if (objective({decay, 0}) < objective({start, 0})) start = decay;
+    }
+    const auto fit = geostat::HookeJeeves(objective, {start, 0}, {start / 10, 0.01}, {1e-10, -1}, {fastest, 1},
+                                          fitPrecision, maxStall);
     if (!fit) return std::nullopt;
     return CRModel{fit->point[0] / unit, fit->point[1] / unit};
 }

@@ -12,8 +12,8 @@
 /// last lag and empty ones are left out, and at least three must remain.
 namespace semivar LU_DOOR {
 
-/// The best of one structure of each type, with and without a nugget. When the fit fails, `fitStatus` says so and the
-/// model is a default one.
+/// The best of one structure of each type, with and without a nugget; the smoothest types always get a small one. When
+/// the fit fails, `fitStatus` says so and the model is a default one.
 VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize);
 
 std::optional<CRModel> FitCorrelogram(std::span<const Series> directions, int lagCount, float lagSize);

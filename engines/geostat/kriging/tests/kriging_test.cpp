@@ -2,7 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <ctime>
+#include <set>
 
+#include "engines/estimators/node_layout.h"
+#include "engines/estimators/run_status.h"
 #include "engines/estimators/tests/point_runs.h"
 #include "engines/geostat/kriging/luKrigLib.h"
 #include "engines/geostat/semivar/foreign_records.h"
@@ -149,6 +153,30 @@ protected:
 
     testgrids::GridContent variances() const { return testgrids::readGrid(varianceTable); }
 
+    /// As the wizard does when nothing is changed: fits a model, then krigs with it.
+    VMD_Trans krigByDefault(const Points& points) {
+        write(points);
+        const geostat::LoadedTable table(input());
+        const double diagonal = extentOf(table.header()).diagonal();
+        semivar::VCD_Trans request{2,
+                                   1,
+                                   127,
+                                   static_cast<float>(diagonal / 250),
+                                   0,
+                                   {0, 90},
+                                   {45, 45},
+                                   table.header().zmin,
+                                   table.header().zmax,
+                                   {1}};
+        VMD_Trans model;
+        float out[6][127];
+        EXPECT_EQ(
+            semivar::luVariogram(input(), &request, &model, out[0], out[1], out[2], out[3], out[4], out[5], nullptr),
+            0U);
+        EXPECT_EQ(run({.model = model, .radius = 0.99 * diagonal, .cellSize = diagonal / 60}), 0U);
+        return model;
+    }
+
     void expectSameValues(const testgrids::GridContent& expected) const {
         std::size_t next = 0;
         ASSERT_EQ(result().values.size(), expected.values.size());
@@ -184,8 +212,17 @@ TEST_F(Kriging, AgreesWithAPlainDenseSolution) {
         SCOPED_TRACE(number++);
         ASSERT_EQ(run(s), 0U);
         const SlowKriging slow(points, s);
-        expectNodes(result(), [&](Point2 node) { return slow.at(node).first; }, 1e-5);
-        expectNodes(variances(), [&](Point2 node) { return slow.at(node).second; }, 1e-5);
+        // Where the textbook's variance is over ten times the sill, the samples do not carry the trend.
+        for (const bool ofVariance : {false, true}) {
+            const testgrids::GridContent found = ofVariance ? variances() : result();
+            const auto expected = [&](Point2 node) -> double {
+                const auto [value, variance] = slow.at(node);
+                const gridfile::NodeIndex index = found.lattice.nodeAt(node.x, node.y).value();
+                if (s.type == UniversalKriging && variance > 100) return found.at(index.row, index.column);
+                return ofVariance ? variance : value;
+            };
+            expectNodes(found, expected, 1e-5);
+        }
     }
 }
 
@@ -246,6 +283,80 @@ TEST_F(Kriging, GivesOneGridWhereverThePointsLieAndWhateverTheirUnit) {
     }
 }
 
+TEST_F(Kriging, SurveyLinesDoWithoutTheTrendThatTheyCannotCarry) {
+    const auto truth = [](Point2 p) { return 20 + (p.x - 500000) / 100 + 3 * std::sin((p.y - 5400000) / 400); };
+    for (const auto& [turn, rounding] : {std::pair{0.0, 1e-9}, {0.3, 1e-9}, {0.3, 0.01}, {1.3, 0.01}, {0.8, 1.0}}) {
+        const Point2 along{std::cos(turn), std::sin(turn)};
+        const Point2 across{-along.y, along.x};
+        const Point2 start{500000, 5400000};
+        Points points;
+        for (int i = 0; i < 6 * 101; ++i) {
+            const Point2 exact = start + 10.0 * (i / 6) * along + 200.0 * (i % 6) * across;
+            const Point2 place{std::round(exact.x / rounding) * rounding, std::round(exact.y / rounding) * rounding};
+            points.push_back({place.x, place.y, static_cast<float>(truth(place))});
+        }
+        write(points);
+        for (const int quadratic : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << turn << ", " << rounding << ", " << quadratic);
+            ASSERT_EQ(run({.type = UniversalKriging,
+                           .model = {1, 0.01F, {semivar::Spherical}, {800}, {9}},
+                           .radius = 1000,
+                           .trend = {1, 1, quadratic, quadratic, quadratic},
+                           .cellSize = 23}),
+                      0U);
+            const testgrids::GridContent found = result();
+            const testgrids::GridContent variance = variances();
+            for (int cell = 0; cell < std::ssize(found.values); ++cell) {
+                const Point2 node{found.lattice.x(cell % found.lattice.ncols),
+                                  found.lattice.y(cell / found.lattice.ncols)};
+                ASSERT_FALSE(gridfile::isNull(found.values[cell]));
+                if (!isWithin(dot(node - start, along), 0, 1000) || !isWithin(dot(node - start, across), 0, 1000))
+                    continue;
+                // No place is farther than 100 m from a line, and the ground rises by at most 1.25 in that distance.
+                ASSERT_NEAR(found.values[cell], truth(node), 1.3);
+                ASSERT_LT(variance.values[cell], 3 * 9);
+            }
+        }
+    }
+}
+
+TEST_F(Kriging, AllPointsAsNeighboursAreFactoredOnce) {
+    write(randomPoints(400, field));
+    const platform::WorkerLimit alone(1);
+    const auto workFor = [&](int type, double cellSize) {
+        const std::clock_t start = std::clock();
+        EXPECT_EQ(
+            run({.type = type, .radius = 120, .minPoints = 400, .maxPoints = 400, .trend = {1}, .cellSize = cellSize}),
+            0U);
+        return std::clock() - start;
+    };
+    // Processor time for 300 nodes against that for 4. Factoring takes as many steps as 130 nodes.
+    for (const int type : {OrdinaryKriging, UniversalKriging}) EXPECT_LT(workFor(type, 4.9), 20 * workFor(type, 40));
+}
+
+TEST_F(Kriging, AFittedModelMakesNoSpikesOfNoise) {
+    std::mt19937 random(1);
+    std::set<int> types;
+    for (int round = 0; round < 24; ++round) {
+        const double width = 25 + 4 * round;
+        const Point2 top{50.0 + round % 3 * 20, 40.0 + round % 4 * 25};
+        const auto truth = [&](Point2 p) { return 10 * std::exp(-dot(p - top, p - top) / (width * width)); };
+        Points points = randomPoints(300 + round, field);
+        for (spatial::PointRecord& point : points) {
+            point.value = static_cast<float>(truth(placeOf(point)) + std::uniform_real_distribution(-0.2, 0.2)(random));
+        }
+        types.insert(krigByDefault(points).type[0]);
+        const testgrids::GridContent found = result();
+        for (int row = 5; row < found.lattice.nrows - 5; ++row) {
+            for (int column = 5; column < found.lattice.ncols - 5; ++column) {
+                ASSERT_NEAR(found.at(row, column), truth({found.lattice.x(column), found.lattice.y(row)}), 0.6)
+                    << round;
+            }
+        }
+    }
+    EXPECT_THAT(types, testing::IsSupersetOf({semivar::HoleEffect, semivar::Power}));
+}
+
 TEST_F(Kriging, ATemplateGivesTheNodesAndIsDriftAndMask) {
     const auto drift = [](Point2 p) { return 3 + p.x * p.y / 2000; };
     const std::string grid =
@@ -279,7 +390,7 @@ TEST_F(Kriging, DegenerateInputsEndWithAResultOrAStatus) {
     write(randomPoints(40, {{0, 5}, {100, 5}}));
     ASSERT_EQ(run({}), 0U);
     EXPECT_EQ(result().lattice.nrows, 2);
-    EXPECT_THAT(run({.type = UniversalKriging, .trend = {1, 1}}), testing::AnyOf(0U, 0x200002EFU));
+    EXPECT_EQ(run({.type = UniversalKriging, .trend = {1, 1}}), 0U);
 
     write({{0, 0, 1}, {0, 0, 3}, {40, 30, 8}, {20, 20, -999999}});
     ASSERT_EQ(run({.model = {1, 0, {1}, {40}, {9}}, .minPoints = 4}), 0U);

@@ -131,5 +131,13 @@ TEST(ModelFit, FindsACorrelogramInMetresAndInDegrees) {
     }
 }
 
+TEST(ModelFit, FindsACorrelogramThatDiesOutWithinTheFirstLags) {
+    Series series;
+    for (int lag = 0; lag < 700; ++lag) series.push_back(static_cast<float>(std::exp(-0.193 * lagDistance(lag, 1))));
+    const CRModel fit = FitCorrelogram({&series, 1}, 700, 1).value();
+    EXPECT_NEAR(fit.a, 0.193, 0.001);
+    EXPECT_NEAR(fit.b, 0, 1e-6);
+}
+
 }  // namespace
 }  // namespace semivar
