@@ -1,0 +1,64 @@
+#include "colourpicker/data_range.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace colourpicker {
+
+using gridfile::CodePercentiles;
+
+DataRange::DataRange(double zmin, double zmax, const std::uint32_t* histogram)
+    : zmin_(static_cast<float>(zmin)), zmax_(static_cast<float>(zmax)), percentiles_(histogram) {
+    constexpr float largest = std::numeric_limits<float>::max();
+    if (zmax_ <= zmin_) zmax_ = std::nextafter(zmin_, largest);
+    if (zmax_ <= zmin_) zmin_ = std::nextafter(zmax_, -largest);
+}
+
+float DataRange::valueAt(double fraction) const {
+    return static_cast<float>(std::lerp(double{zmin_}, double{zmax_}, fraction));
+}
+
+float DataRange::percentileOf(float value) const {
+    const auto steps = std::lround(std::clamp(fractionOf(value), 0.0, 1.0) * CodePercentiles::codeSteps);
+    return static_cast<float>(percentiles_.CodeToPercent(CodePercentiles::lowestCode + static_cast<int>(steps)));
+}
+
+float DataRange::valueOfPercentile(double percentile) const {
+    const int steps = std::max(percentiles_.PercentToCode(percentile) - CodePercentiles::lowestCode, 0);
+    return valueAt(static_cast<double>(steps) / CodePercentiles::codeSteps);
+}
+
+std::vector<std::uint64_t> DataRange::columns(int count) const {
+    std::vector<std::uint64_t> cells;
+    std::uint64_t before = 0;
+    for (std::int64_t column = 0; column < count; ++column) {
+        const auto lastCode = static_cast<int>(column * CodePercentiles::highestCode / std::max(count - 1, 1));
+        const std::uint64_t upTo = percentiles_.cellsUpTo(std::max(lastCode, CodePercentiles::lowestCode));
+        cells.push_back(upTo - before);
+        before = upTo;
+    }
+    return cells;
+}
+
+ValueAxis valueAxis(const DataRange& range) {
+    const double zmin = range.zmin();
+    const double zmax = range.zmax();
+    double step = std::pow(10, std::floor(std::log10(zmax - zmin)));
+    if (std::floor(zmax / step) - std::ceil(zmin / step) <= 2) step /= 10;
+
+    constexpr int usualDigits = 6;
+    const double stepsToFarEnd = std::max(std::abs(zmin), std::abs(zmax)) / step;
+    ValueAxis axis{{}, std::max(usualDigits, 1 + static_cast<int>(std::log10(stepsToFarEnd)))};
+    const auto last = static_cast<std::int64_t>(std::floor(zmax / step));
+    for (auto multiple = static_cast<std::int64_t>(std::ceil(zmin / step)); multiple <= last; ++multiple) {
+        const int rank = int{multiple % 5 == 0} + int{multiple % 10 == 0};
+        axis.ticks.push_back({static_cast<double>(multiple) * step, rank, rank > 0});
+    }
+    if (std::ranges::count_if(axis.ticks, &AxisTick::isLabelled) < 3) {
+        for (AxisTick& tick : axis.ticks) tick.isLabelled = true;
+    }
+    return axis;
+}
+
+}  // namespace colourpicker

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "gridfile/format/code_percentiles.h"
+#include "platform/door.h"
+
+namespace colourpicker LU_DOOR {
+
+/// The values of the grid that is being coloured: where they begin and end, and how the cells spread between.
+class DataRange {
+public:
+    /// The ends become 32-bit numbers, as the stops are, and are kept apart. The 65536 counts are copied.
+    DataRange(double zmin, double zmax, const std::uint32_t* histogram);
+
+    float zmin() const { return zmin_; }
+    float zmax() const { return zmax_; }
+    bool holds(float value) const { return value >= zmin_ && value <= zmax_; }
+    bool hasCells() const { return percentiles_.total() > 0; }
+
+    /// 0 at the minimum and 1 at the maximum.
+    double fractionOf(double value) const { return (value - zmin_) / (double{zmax_} - zmin_); }
+    float valueAt(double fraction) const;
+
+    /// The share of the cells that are not above `value`, from 0 to 100.
+    float percentileOf(float value) const;
+    float valueOfPercentile(double percentile) const;
+
+    /// The cells counted into so many columns of equal width, the first and last of which lie at the ends.
+    std::vector<std::uint64_t> columns(int count) const;
+
+private:
+    float zmin_;
+    float zmax_;
+    gridfile::CodePercentiles percentiles_;
+};
+
+/// A mark on the axis under the histogram.
+struct AxisTick {
+    double value;
+    int rank;  ///< 2 for every tenth, 1 for every other fifth, else 0
+    bool isLabelled;
+};
+
+struct ValueAxis {
+    std::vector<AxisTick> ticks;
+    int digits;  ///< significant ones, enough to tell the ticks apart
+};
+
+/// Ticks at the multiples of a power of ten. Every fifth has a label; all have one where that would give fewer than
+/// three.
+ValueAxis valueAxis(const DataRange& range);
+
+}  // namespace colourpicker

@@ -1,0 +1,158 @@
+#include "colourpicker/stop_list.h"
+
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPainter>
+#include <QScopedValueRollback>
+#include <cmath>
+
+#include "platform/locale_settings.h"
+#include "platform/numbers.h"
+#include "platform/registry.h"
+#include "platform/ui/app.h"
+#include "platform/ui/look.h"
+#include "platform/ui/number_text.h"
+
+namespace colourpicker {
+namespace {
+
+constexpr QSize swatchSize(26, 16);
+
+int preferredDecimals() {
+    constexpr int usual = 2;
+    constexpr int most = 10;
+    const auto key = platform::RegKey::open(platform::RegRoot::User, platform::lumatraKey);
+    const int decimals = key ? key->number("dec").value_or(usual) : usual;
+    return decimals >= 0 && decimals <= most ? decimals : usual;
+}
+
+/// It keeps its colour in a selected row.
+QIcon swatchOf(Rgb colour, double pixelRatio) {
+    QPixmap picture(swatchSize * pixelRatio);
+    picture.fill(platform::ui::colours::quietText);
+    QPainter(&picture).fillRect(picture.rect().adjusted(1, 1, -1, -1), QRgb{gridfile::packHostColour(colour)});
+    picture.setDevicePixelRatio(pixelRatio);
+    QIcon icon(picture);
+    icon.addPixmap(picture, QIcon::Selected);
+    return icon;
+}
+
+}  // namespace
+
+StopList::StopList(Gradient& gradient)
+    : QTableWidget(0, ColumnCount), gradient_(gradient), decimals_(preferredDecimals()) {
+    setHorizontalHeaderLabels({"", "Value", "Percentile"});
+    horizontalHeader()->setDefaultAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    horizontalHeader()->setSectionsClickable(false);
+    horizontalHeader()->setHighlightSections(false);
+    horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
+    horizontalHeader()->setSectionResizeMode(SwatchColumn, QHeaderView::Fixed);
+    setColumnWidth(SwatchColumn, swatchSize.width() + 10);
+    verticalHeader()->hide();
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8);
+    setIconSize(swatchSize);
+    setShowGrid(false);
+    setWordWrap(false);
+    setTabKeyNavigation(false);
+    setSelectionMode(SingleSelection);
+    setSelectionBehavior(SelectRows);
+    setEditTriggers(EditKeyPressed | AnyKeyPressed);
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
+
+    connect(this, &QTableWidget::currentCellChanged, this, [this](int row) {
+        if (!isShowing_) select(row);
+    });
+    connect(this, &QTableWidget::itemClicked, this, [this](QTableWidgetItem* clicked) {
+        select(clicked->row());
+        if (clicked->flags().testFlag(Qt::ItemIsEditable)) editItem(clicked);
+    });
+    connect(this, &QTableWidget::cellDoubleClicked, this, [this](int row) { onChooseColour(row); });
+}
+
+QSize StopList::sizeHint() const {
+    const DataRange& range = gradient_.range();
+    const auto widthOf = [this](const QString& text) { return fontMetrics().horizontalAdvance(text); };
+    const int widest = std::max({widthOf(numberText(range.zmin())), widthOf(numberText(range.zmax())),
+                                 widthOf(numberText(100)), widthOf("Percentile")});
+    return {columnWidth(SwatchColumn) + 2 * (std::min(widest, 160) + 28), 200};
+}
+
+QString StopList::numberText(double number) const {
+    return platform::ui::fixedText(number, decimals_);
+}
+
+void StopList::showStop(int index) {
+    const ControlStop& stop = gradient_.at(index);
+    const bool isVisible = gradient_.isVisible(index);
+    const bool hasPercentile = isVisible && gradient_.range().hasCells();
+    for (const int column : {SwatchColumn, ValueColumn, PercentileColumn}) {
+        if (!item(index, column)) setItem(index, column, new QTableWidgetItem);
+        Qt::ItemFlags flags = Qt::ItemIsEnabled;
+        flags.setFlag(Qt::ItemIsSelectable, isVisible);
+        flags.setFlag(Qt::ItemIsEditable, column == ValueColumn || (column == PercentileColumn && hasPercentile));
+        item(index, column)->setFlags(flags);
+        item(index, column)->setTextAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    }
+    item(index, SwatchColumn)->setIcon(swatchOf(stop.colour, devicePixelRatioF()));
+    item(index, ValueColumn)->setText(numberText(stop.value));
+    item(index, ValueColumn)
+        ->setToolTip(platform::ui::toQt(platform::localizeNumber(platform::formatExact(stop.value))));
+    item(index, PercentileColumn)->setText(hasPercentile ? numberText(stop.percentile) : "N/A");
+}
+
+void StopList::showStops() {
+    const QScopedValueRollback showing(isShowing_, true);
+    setRowCount(gradient_.count());
+    for (int index = 0; index < gradient_.count(); ++index) showStop(index);
+    clearSelection();
+    if (const std::optional<int> selected = gradient_.selected()) {
+        setCurrentCell(*selected, currentColumn() < 0 ? ValueColumn : currentColumn(),
+                       QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+    }
+}
+
+void StopList::select(std::optional<int> index) {
+    gradient_.select(index);
+    onSelected();
+}
+
+bool StopList::commit() {
+    if (QWidget* editor = state() == EditingState ? indexWidget(currentIndex()) : nullptr) {
+        commitData(editor);
+        closeEditor(editor, QAbstractItemDelegate::NoHint);
+    }
+    return true;
+}
+
+/// A text that was left as it is changes nothing, so that looking at a rounded value does not round it.
+void StopList::commitData(QWidget* editor) {
+    const QModelIndex cell = indexAt(editor->geometry().center());
+    auto* field = qobject_cast<QLineEdit*>(editor);
+    if (!field || !cell.isValid() || !field->isModified() || field->text() == cell.data().toString()) return;
+    field->setModified(false);
+    const std::optional<double> number = platform::ui::parseUserNumber(field->text().trimmed());
+    if (!number || !std::isfinite(static_cast<float>(*number))) return;
+    if (cell.column() == ValueColumn) {
+        gradient_.setValue(cell.row(), static_cast<float>(*number));
+    } else {
+        gradient_.setPercentile(cell.row(), *number);
+    }
+    onEdited();
+}
+
+void StopList::keyPressEvent(QKeyEvent* event) {
+    const int key = event->key();
+    if (key == Qt::Key_Space && currentRow() >= 0) return onChooseColour(currentRow());
+    // These belong to the editor around the list.
+    if (key == Qt::Key_Delete || key == Qt::Key_Backspace || key == Qt::Key_Insert) return event->ignore();
+    QTableWidget::keyPressEvent(event);
+}
+
+void StopList::focusInEvent(QFocusEvent* event) {
+    const bool isByKey = event->reason() != Qt::MouseFocusReason && event->reason() != Qt::OtherFocusReason;
+    if (isByKey && !gradient_.selected()) select(gradient_.firstVisible());
+    QTableWidget::focusInEvent(event);
+}
+
+}  // namespace colourpicker
