@@ -7,9 +7,6 @@ namespace samples {
 namespace {
 
 constexpr int pointCount = 20'000;
-constexpr tabrix::TbxlPoint southWest{494'000, 5'420'000};
-constexpr double widthKm = 12;
-constexpr double heightKm = 9;
 constexpr double lakeLevel = 212;
 
 constexpr Band bands[] = {{lakeLevel, 0x3C8DD0}, {245, 0x4FA865}, {275, 0x7DBB62}, {330, 0xB4C761}, {420, 0xDDBE5C},
@@ -44,14 +41,14 @@ void writeLandscape(const std::string& path) {
     using tabrix::makeFieldInfo;
     tabrix::RowWriter table(path,
                             {{makeFieldInfo("Height", FieldType::Float), makeFieldInfo("Cover", FieldType::Char, 8)},
-                             coordSysOf(R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)")});
+                             coordSysOf(landscapeClause)});
     Chance chance(1);
     for (int row = 0; row < pointCount; ++row) {
         const double x = widthKm * chance();
         const double y = heightKm * chance();
         const double height = roundedTo(heightAt(x, y), 10);
         const char* cover = height <= lakeLevel ? "Lake" : height < 320 ? "Field" : height < 680 ? "Forest" : "Rock";
-        const tabrix::TbxlObject point = dot({southWest.x + 1000 * x, southWest.y + 1000 * y}, height, bands, 5);
+        const tabrix::TbxlObject point = dot(landscapePlace(x, y), height, bands, 5);
         table.add({height, cover}, &point);
     }
     table.finish();

@@ -12,8 +12,13 @@ int main(int count, char** arguments) {
     try {
         const tabrix::LibraryUse library;
         platform::makeFolders(arguments[1]);
-        samples::writeLandscape(platform::joinPath(arguments[1], "landscape.tab"));
-        samples::writeTown(platform::joinPath(arguments[1], "town.tab"));
+        const auto pathOf = [&](const char* name) { return platform::joinPath(arguments[1], name); };
+        samples::writeLandscape(pathOf("landscape.tab"));
+        samples::writeRoads(pathOf("roads.tab"));
+        samples::writeDistricts(pathOf("districts.tab"));
+        samples::writeSchoolAreas(pathOf("schools.tab"));
+        samples::writeTeachingRegions(pathOf("teaching.tab"));
+        samples::writeTown(pathOf("town.tab"));
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "make-samples: %s\n", error.what());

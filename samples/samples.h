@@ -1,4 +1,4 @@
-// The sample tables. Both are invented, and the same on every machine.
+// The sample tables. All are invented, and the same on every machine.
 #pragma once
 
 #include <cmath>
@@ -13,8 +13,25 @@ namespace samples {
 
 /// 20,000 heights of a landscape with a lake, a ridge and a plain, in a transverse Mercator projection.
 void writeLandscape(const std::string& path);
+/// Four roads across that landscape, with a name and a speed limit.
+void writeRoads(const std::string& path);
+/// Twelve districts that cover it, with their population and households.
+void writeDistricts(const std::string& path);
+/// Six school areas that cover it too, across the districts' borders.
+void writeSchoolAreas(const std::string& path);
+/// Small regions whose cover is known, to teach a classifier with: lake, field, forest and rock.
+void writeTeachingRegions(const std::string& path);
 /// 400 measurements of temperature and noise in a town, in longitude and latitude.
 void writeTown(const std::string& path);
+
+inline constexpr const char* landscapeClause = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)";
+inline constexpr double widthKm = 12;
+inline constexpr double heightKm = 9;
+
+/// The place in the landscape so many kilometres from its south-west corner.
+inline tabrix::TbxlPoint landscapePlace(double x, double y) {
+    return {494'000 + 1000 * x, 5'420'000 + 1000 * y};
+}
 
 /// Numbers from 0 up to 1. The standard's distributions differ between libraries, its engines don't.
 class Chance {

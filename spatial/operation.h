@@ -65,6 +65,12 @@ LuErrorCode runOperation(Work&& work) noexcept {
     });
 }
 
+/// The same for an operation that has a code of its own for a lack of memory.
+template <class Work>
+LuErrorCode runOperation(LuErrorCode outOfMemory, Work&& work) noexcept {
+    return runOperation([&] { return gridfile::failingAs<std::bad_alloc>(outOfMemory, work); });
+}
+
 /// For work within one step of `outer`: it keeps the Cancel button alive and leaves the percentage alone.
 inline Progress heartbeatOf(Progress& outer) {
     return Progress::calling([&outer](int /*percent*/) { return outer.keepAlive(); });

@@ -101,18 +101,6 @@ int luGetTmpFileName(char* path);
 int luCheckForDiskSpace(const char* path, std::uint64_t bytes);
 const char* GetCharSetName();
 
-// For engines, without a C name
-
-/// How a grid came about.
-struct GridHistory {
-    std::string method;
-    std::vector<std::string> sources;
-    std::vector<gridfile::MetadataEntry> entries{};
-};
-
-/// Adds to the metadata of a grid being made: method, sources, entries, cell size, the time and the user's name.
-void addHistory(gridfile::GridCreation& grid, const GridHistory& history);
-
 // Point files (point_file.h reads them)
 
 /// Writes the point objects of a table as a point file. `pointFile` is a buffer of 260 bytes that gets a temporary

@@ -59,7 +59,7 @@ bool tidyInHost(const std::string& table) {
 
 LuErrorCode luRegionContour(const gridfile::GridHeader* grid, const char* table, std::uint16_t count,
                             const ContourLevel* levels, std::int32_t largeObjects, ProgressCallback progress) {
-    return guarded(failure::bandsOutOfMemory, [&] {
+    return spatial::runOperation(failure::bandsOutOfMemory, [&] {
         gridfile::require(grid, failure::noGrid);
         gridfile::require(grid->isContinuous(), failure::bandsNeedContinuousGrid);
         gridfile::require(table && levels && count > 0, gridfile::status::missingArgument);

@@ -114,7 +114,7 @@ void contourClasses(const gridfile::GridHeader& grid, const std::string& path, P
 }  // namespace
 
 LuErrorCode luGRCContour(const gridfile::GridHeader* grid, const char* table, ProgressCallback progress) {
-    return guarded(failure::areasOutOfMemory, [&] {
+    return spatial::runOperation(failure::areasOutOfMemory, [&] {
         gridfile::require(grid, failure::noGrid);
         gridfile::require(grid->isClassified(), gridfile::status::wrongGridType);
         gridfile::require(!gridfile::hasNumericClasses(grid->storage), failure::numericClasses);

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <new>
-
 #include "gridfile/format/status.h"
 #include "spatial/operation.h"
 
@@ -38,27 +36,7 @@ constexpr gridfile::LuErrorCode reclassReadFailed = 0x201031DF;
 constexpr gridfile::LuErrorCode reclassWriteFailed = 0x201061DF;
 }  // namespace failure
 
-/// The wrapper of an operation that has its own code for a lack of memory.
-template <class Work>
-gridfile::LuErrorCode guarded(gridfile::LuErrorCode outOfMemory, Work work) noexcept {
-    return spatial::runOperation([&] {
-        try {
-            return work();
-        } catch (const std::bad_alloc&) {
-            throw gridfile::StatusError(outOfMemory);
-        }
-    });
-}
-
-/// The result of `step`; whatever it throws becomes `code`, with the same text.
-template <class Step>
-auto failingAs(gridfile::LuErrorCode code, Step step) {
-    try {
-        return step();
-    } catch (const std::runtime_error& error) {
-        throw gridfile::StatusError(code, error.what());
-    }
-}
+using gridfile::failingAs;
 
 inline void throwIfCancelled(bool goesOn) {
     gridfile::require(goesOn, gridfile::status::cancelled);

@@ -59,7 +59,7 @@ void contourLines(const gridfile::GridHeader& grid, const std::string& path, std
 
 LuErrorCode luPlineContour(const gridfile::GridHeader* grid, const char* table, std::uint16_t count,
                            const ContourLevel* levels, ProgressCallback progress) {
-    return guarded(failure::linesOutOfMemory, [&] {
+    return spatial::runOperation(failure::linesOutOfMemory, [&] {
         gridfile::require(grid, failure::noGrid);
         gridfile::require(grid->isContinuous(), failure::linesNeedContinuousGrid);
         gridfile::require(table && levels && count > 0, gridfile::status::missingArgument);

@@ -188,7 +188,7 @@ bool classesToValues(const GridHeader& input, const char* path, const float* tab
 
 LuErrorCode luReclass(const GridHeader* input, const char* output, int outputKind, unsigned count, ReclassRange* ranges,
                       ProgressCallback progress) {
-    return guarded(failure::reclassOutOfMemory, [&] {
+    return spatial::runOperation(failure::reclassOutOfMemory, [&] {
         gridfile::require(input && input->isContinuous(), failure::reclassNeedsContinuousGrid);
         const auto type = GridType(outputKind);
         const bool fits = type == GridType::Continuous || (type == GridType::Classified && count <= UINT16_MAX);

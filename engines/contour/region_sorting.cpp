@@ -107,7 +107,7 @@ void sortRegions(BandFileReader& file, const std::string& path, std::span<const 
 
 LuErrorCode luSortRegions(const char* bandFile, const char* table, int count, const ContourLevel* levels,
                           const char* coordSys, std::uint32_t largeObjects, ProgressCallback progress) {
-    return guarded(failure::regionsOutOfMemory, [&] {
+    return spatial::runOperation(failure::regionsOutOfMemory, [&] {
         gridfile::require(bandFile && table && levels && count > 0 && coordSys, gridfile::status::missingArgument);
         BandFileReader file(bandFile);
         sortRegions(file, table, {levels, std::size_t(count)}, coordSys, largeObjects != 0, progress);

@@ -22,11 +22,7 @@ SourcePoints ReadPointFile(const std::string& path) {
     constexpr gridfile::LuErrorCode noMemoryForPoints = gridfile::errorCode(0x105, 0x6E);
     const spatial::PointFileReader reader(path);
     SourcePoints source{reader.header(), {}};
-    try {
-        source.points.reserve(reader.size());
-    } catch (const std::bad_alloc&) {
-        throw gridfile::StatusError(noMemoryForPoints, path);
-    }
+    gridfile::failingAs<std::bad_alloc>(noMemoryForPoints, [&] { source.points.reserve(reader.size()); });
     reader.forEach([&](const spatial::PointRecord& record) {
         source.points.push_back({{record.x, record.y}, record.value, static_cast<std::uint32_t>(source.points.size())});
     });

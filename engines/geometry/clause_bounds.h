@@ -6,8 +6,6 @@
 
 namespace geometry {
 
-bool isNonEarth(const std::string& clause);
-
 /// A NonEarth clause with its bounds widened to hold a box; any other clause as it is.
 std::string withBoundsAround(const std::string& clause, Box box);
 

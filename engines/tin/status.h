@@ -4,12 +4,11 @@
 #include <cstdint>
 
 #include "gridfile/format/status.h"
-#include "gridfile/memory_code.h"
 
 namespace tin {
 
+using gridfile::failingAs;
 using gridfile::LuErrorCode;
-using gridfile::withMemoryCode;
 
 /// The engine's own codes beside the shared ones. Their detail is a number of a point or row, or tells the place.
 namespace status {

@@ -54,8 +54,8 @@ public:
     Tin parse() {
         Tin tin;
         tin.header = readHeader();
-        withMemoryCode(reader_.noMemoryForVertices, [&] { readVertices(tin); });
-        withMemoryCode(reader_.noMemoryForTriangles, [&] { readTriangles(tin); });
+        failingAs<std::bad_alloc>(reader_.noMemoryForVertices, [&] { readVertices(tin); });
+        failingAs<std::bad_alloc>(reader_.noMemoryForTriangles, [&] { readTriangles(tin); });
         return tin;
     }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <new>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -113,15 +114,25 @@ LuErrorCode reported(LuErrorCode code) noexcept;
 /// cannotOpen, readFailed or writeFailed; outOfMemory; else stepFailed.
 LuErrorCode statusOfCurrentException() noexcept;
 
-/// Runs `work` and throws a platform::FileError on as a StatusError with the same text: with `code` when one is given,
-/// else with that of statusOfCurrentException.
-template <class Work>
-decltype(auto) withFileStatus(Work&& work, LuErrorCode code = status::ok) {
+/// The result of `work`. A `Failure` that it throws goes on as a StatusError with the same text and with `code`; for
+/// status::ok, with that of statusOfCurrentException.
+///
+///     failingAs(cannotReadPoints, [&] { return readPoints(path); });
+///     failingAs<std::bad_alloc>(noMemoryForPoints, [&] { points.reserve(count); });
+template <class Failure = std::runtime_error, class Work>
+decltype(auto) failingAs(LuErrorCode code, Work&& work) {
     try {
         return work();
-    } catch (const platform::FileError& error) {
-        throw StatusError(code != status::ok ? code : statusOfCurrentException(), error.what());
+    } catch (const Failure& error) {
+        const bool hasText = !std::is_same_v<Failure, std::bad_alloc>;
+        throw StatusError(code != status::ok ? code : statusOfCurrentException(), hasText ? error.what() : "");
     }
+}
+
+/// `failingAs` for the failures of files, which without a `code` become cannotOpen, readFailed or writeFailed.
+template <class Work>
+decltype(auto) withFileStatus(Work&& work, LuErrorCode code = status::ok) {
+    return failingAs<platform::FileError>(code, work);
 }
 
 /// The wrapper of every door that answers with a status. `work` returns nothing or a status. No

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "gridfile/VKGridApi.h"
+#include "gridfile/format/clause_bounds.h"
 #include "gridfile/grid_name.h"
 #include "gridfile/library/record_table.h"
 #include "platform/numbers.h"
@@ -36,20 +37,14 @@ std::string shortestText(double coordinate, double tolerance) {
 
 /// A clause for a plane that lies nowhere on the earth needs bounds; they go one cell outside the nodes. Where they
 /// don't fit they are left to the spatial library, which adds its own when it parses the clause.
-std::string withBounds(const std::string& clause, const Lattice& lattice) {
-    const auto mentions = [&](std::string_view word) {
-        return platform::findNoCase(clause, word) != std::string::npos;
-    };
-    if (!mentions("NonEarth") || mentions("Bounds")) return clause;
+std::string withBoundsOf(const Lattice& lattice, const std::string& clause) {
+    if (!isNonEarth(clause) || hasBounds(clause)) return clause;
 
     const double cell = lattice.cellSize();
-    const auto bounded = [&](const auto& text) {
-        return clause + " Bounds (" + text(lattice.xmin - cell) + ", " + text(lattice.ymin - cell) + ") (" +
-               text(lattice.xmax + cell) + ", " + text(lattice.ymax + cell) + ")";
-    };
+    const ClauseBounds bounds{lattice.xmin - cell, lattice.ymin - cell, lattice.xmax + cell, lattice.ymax + cell};
     for (const std::string& candidate :
-         {bounded([&](double at) { return platform::formatFixed(at, decimalsForCell(cell)); }),
-          bounded([&](double at) { return shortestText(at, cell / 1000); })}) {
+         {withBounds(clause, bounds, {[&](double at) { return platform::formatFixed(at, decimalsForCell(cell)); }}),
+          withBounds(clause, bounds, {[&](double at) { return shortestText(at, cell / 1000); }})}) {
         if (candidate.size() <= maxCoordSysLength) return candidate;
     }
     return clause;
@@ -82,7 +77,7 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
     const std::string gridPath = platform::replaceExtension(tablePath, gridExtension(fields.type));
     require(suitsNewGrid(tablePath) && suitsNewGrid(gridPath), status::cannotOpen, tablePath);
     require(fields.coordSys.size() <= maxCoordSysLength, status::outOfRange, fields.coordSys);
-    fields.coordSys = withBounds(fields.coordSys, fields.lattice);
+    fields.coordSys = withBoundsOf(fields.lattice, fields.coordSys);
 
     const std::string placeOfTable = platform::resolvePath(tablePath);
     const auto room = platform::freeSpace(placeOfTable);

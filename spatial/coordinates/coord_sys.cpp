@@ -17,7 +17,7 @@ constexpr double piecesPerExtent = 100;
 
 std::optional<TbxlCoordSys> parseClause(std::string_view clause) {
     if (platform::findNoCase(clause, "Earth") == std::string_view::npos) return std::nullopt;
-    const bool lacksBounds = platform::findNoCase(clause, "NonEarth") != std::string_view::npos && !hasBounds(clause);
+    const bool lacksBounds = gridfile::isNonEarth(clause) && !hasBounds(clause);
     const std::string complete = lacksBounds ? withBounds(clause, wideBounds) : std::string(clause);
     const tabrix::LibraryUse library;
     TbxlCoordSys system;
@@ -40,19 +40,8 @@ std::string clauseOf(const TbxlCoordSys& system) {
     return clause;
 }
 
-bool hasBounds(std::string_view clause) {
-    return platform::findNoCase(clause, "Bounds") != std::string_view::npos;
-}
-
-std::string withoutBounds(std::string_view clause) {
-    return std::string(platform::trimmed(clause.substr(0, platform::findNoCase(clause, "Bounds"))));
-}
-
 std::string withBounds(std::string_view clause, const tabrix::TbxlRect& bounds) {
-    const auto corner = [](double x, double y) {
-        return " (" + platform::formatExact(x) + ", " + platform::formatExact(y) + ")";
-    };
-    return withoutBounds(clause) + " Bounds" + corner(bounds.xMin, bounds.yMin) + corner(bounds.xMax, bounds.yMax);
+    return gridfile::withBounds(clause, {bounds.xMin, bounds.yMin, bounds.xMax, bounds.yMax});
 }
 
 bool isSameSystem(std::string_view firstClause, std::string_view secondClause) {

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "gridfile/format/clause_bounds.h"
 #include "spatial/coordinates/shapes.h"
 #include "tables/geo/coord_transform.h"
 
@@ -22,8 +23,8 @@ TbxlCoordSys systemOf(std::string_view clause);
 /// At most 255 bytes; without Bounds unless the system is NonEarth.
 std::string clauseOf(const TbxlCoordSys& system);
 
-bool hasBounds(std::string_view clause);
-std::string withoutBounds(std::string_view clause);
+using gridfile::hasBounds;
+using gridfile::withoutBounds;
 std::string withBounds(std::string_view clause, const tabrix::TbxlRect& bounds);
 
 /// Bounds don't count. False when one of them cannot be parsed, unless they are the same text.

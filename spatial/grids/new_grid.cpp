@@ -79,13 +79,8 @@ LuErrorCode finishGrid(GridCreation& grid, const GridHistory& history) {
     return status::ok;
 }
 
-void addHistory(GridCreation& grid, const GridHistory& history) {
-    grid.addMetadata(luApiGetString(text::CreationMethodKey), history.method);
-    for (const std::string& source : history.sources) grid.addMetadata(luApiGetString(text::SourceFileKey), source);
-    for (const gridfile::MetadataEntry& entry : history.entries) grid.addMetadata(entry.key, entry.value);
-    grid.addMetadata(luApiGetString(text::CellSizeKey), platform::formatGeneral(grid.header().cellSize));
-    grid.addMetadata(luApiGetString(text::DateKey), platform::timeText());
-    grid.addMetadata(luApiGetString(text::CreatedByKey), platform::userName());
+void addHistory(GridCreation& grid, GridHistory history) {
+    history.addReal(text::CellSizeKey, grid.header().cellSize).signInto(grid);
 }
 
 }  // namespace spatial

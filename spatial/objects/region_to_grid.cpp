@@ -72,7 +72,7 @@ public:
         progress_.setStage(scannedPercent, 100);
         if (!painter.finish()) return status::plainCancelled;
         GridHistory history{"Region to Grid", {table_.path()}};
-        if (!columnName_.empty()) history.entries.push_back({luApiGetString(text::AttributeColumnKey), columnName_});
+        if (!columnName_.empty()) history.add(text::AttributeColumnKey, columnName_);
         return finishGrid(grid, history);
     }
 

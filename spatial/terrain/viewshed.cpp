@@ -98,14 +98,13 @@ bool writeClasses(const gridfile::GridSpool& counts, const std::vector<Observer>
 GridHistory historyOf(const GridHeader& grid, std::span<ViewPoint* const> points, const Curvature& curvature) {
     const ViewPoint& first = *points.front();
     const text::Number method = first.method == ViewshedSimple ? text::SimpleViewshed : text::ComplexViewshed;
-    return {luApiGetString(text::ViewshedMethod),
-            {grid.tablePath},
-            {{luApiGetString(text::ViewPointHeightKey), platform::formatGeneral(first.height)},
-             {luApiGetString(text::ViewshedOffsetKey), platform::formatGeneral(first.offset)},
-             {luApiGetString(text::ViewingRadiusKey), platform::formatGeneral(first.radius)},
-             {luApiGetString(text::EarthCurvatureKey), luApiGetString(curvature.name)},
-             {luApiGetString(text::ViewshedTypeKey), luApiGetString(method)},
-             {luApiGetString(text::ViewPointNumberKey), std::to_string(points.size())}}};
+    return GridHistory(luApiGetString(text::ViewshedMethod), {grid.tablePath})
+        .addReal(text::ViewPointHeightKey, first.height)
+        .addReal(text::ViewshedOffsetKey, first.offset)
+        .addReal(text::ViewingRadiusKey, first.radius)
+        .addText(text::EarthCurvatureKey, curvature.name)
+        .addText(text::ViewshedTypeKey, method)
+        .addCount(text::ViewPointNumberKey, static_cast<int>(points.size()));
 }
 
 bool sweepAll(const gridfile::GridReader& ground, const std::vector<Observer>& observers, double drop, bool isSimple,

@@ -21,11 +21,7 @@ constexpr int nodesPerBand = 1 << 19;
 
 /// Fails before the work rather than after it, and touches no older file.
 void requireWritable(const std::string& path) {
-    try {
-        const platform::NewFile probe(path);
-    } catch (const platform::FileError& error) {
-        throw gridfile::StatusError(outputNotWritable, error.what());
-    }
+    gridfile::withFileStatus([&] { const platform::NewFile probe(path); }, outputNotWritable);
 }
 
 class NodeEstimator {

@@ -6,10 +6,10 @@
 #include "engines/estimators/interp/neighbourhood.h"
 #include "engines/estimators/interp/node_rules.h"
 #include "engines/estimators/node_layout.h"
-#include "engines/estimators/run_notes.h"
 #include "engines/estimators/source_points.h"
 #include "gridfile/format/units.h"
 #include "platform/progress.h"
+#include "spatial/grid_history.h"
 
 namespace interp {
 
@@ -26,7 +26,7 @@ struct InterpSettings {
     SearchRule search;
     NodeRule rule;
     std::optional<ValueUnits> units{};  ///< none: those of the point file
-    estimators::RunNotes notes{};
+    spatial::GridHistory notes{};
     platform::ProgressCallback progress;
 };
 

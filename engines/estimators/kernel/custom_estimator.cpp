@@ -8,7 +8,7 @@
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/kernel/neighbour_field.h"
 #include "engines/estimators/kernel/net_grid.h"
-#include "engines/estimators/run_notes.h"
+#include "spatial/grid_history.h"
 
 namespace kernel {
 namespace {
@@ -53,8 +53,8 @@ T_net_parm estimateNet(const NeighbourField& field, int statistic, ProgressCallb
     return net;
 }
 
-estimators::RunNotes notesOf(const spatial::PointFileHeader& points, const FieldRequest& request, int statistic) {
-    estimators::RunNotes notes;
+spatial::GridHistory notesOf(const spatial::PointFileHeader& points, const FieldRequest& request, int statistic) {
+    spatial::GridHistory notes;
     notes.add(text::CreationMethodKey, "Kernel Smoothing (2.5)")
         .addSource(points)
         .addReal(text::CellSizeKey, request.cellSize)

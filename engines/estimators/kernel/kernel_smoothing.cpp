@@ -12,8 +12,8 @@
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/kernel/neighbour_field.h"
 #include "engines/estimators/kernel/net_grid.h"
-#include "engines/estimators/run_notes.h"
 #include "gridfile/format/units.h"
+#include "spatial/grid_history.h"
 
 namespace kernel {
 namespace {
@@ -138,9 +138,9 @@ private:
     SmoothedNets nets_;
 };
 
-estimators::RunNotes notesOf(const spatial::PointFileHeader& points, const FieldRequest& request,
+spatial::GridHistory notesOf(const spatial::PointFileHeader& points, const FieldRequest& request,
                              const Smoothing& smoothing) {
-    estimators::RunNotes notes;
+    spatial::GridHistory notes;
     notes.add(text::CreationMethodKey, "Kernel Smoothing (3.0)")
         .addSource(points)
         .addReal(text::CellSizeKey, request.cellSize)
@@ -157,7 +157,7 @@ estimators::RunNotes notesOf(const spatial::PointFileHeader& points, const Field
 }
 
 void writeGrids(const std::string& path, SmoothedNets nets, const spatial::PointFileHeader& points,
-                const estimators::RunNotes& notes) {
+                const spatial::GridHistory& notes) {
     std::vector<gridfile::GridCreation> grids;
     grids.push_back(WriteNetGrid(path, std::move(nets.density), points));
     notes.signInto(grids.front());

@@ -24,12 +24,8 @@ double distanceOfRadius(const geometry::Metric& metric, double radius) {
 
 estimators::SourcePoints readPointsFor(const char* pointFile, const FieldRequest& request) {
     estimators::requireSetting(pointFile != nullptr);
-    estimators::SourcePoints source;
-    try {
-        source = estimators::ReadPointFile(pointFile);
-    } catch (const std::exception& error) {
-        throw gridfile::StatusError(pointsUnreadable, error.what());
-    }
+    estimators::SourcePoints source =
+        gridfile::failingAs<std::exception>(pointsUnreadable, [&] { return estimators::ReadPointFile(pointFile); });
     gridfile::require(estimators::isPositive(request.cellSize), gridfile::status::badCellSize);
     gridfile::require(!request.byRadius() || estimators::isPositive(request.radius), estimators::badSearchRadius);
     estimators::requireSetting(request.byRadius() || request.searchMode == NearestNeighbours);

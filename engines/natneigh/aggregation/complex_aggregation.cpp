@@ -2,8 +2,8 @@
 
 #include "engines/natneigh/aggregation/aggregation_tables.h"
 #include "engines/natneigh/status.h"
+#include "gridfile/format/status.h"
 #include "gridfile/input_guard.h"
-#include "gridfile/memory_code.h"
 #include "platform/path.h"
 #include "spatial/point_file.h"
 
@@ -159,10 +159,10 @@ LuErrorCode runComplexAggregation(const ComplexAggregationParams& params) {
     checkParameters(params);
     const spatial::PointFileReader reader(params.pointFile);
     require(reader.size() >= 2, status::fewerThanTwoPoints, params.pointFile);
-    Cloud cloud = gridfile::withMemoryCode(status::noMemoryToRead, [&] { return readCloud(reader); });
+    Cloud cloud = gridfile::failingAs<std::bad_alloc>(status::noMemoryToRead, [&] { return readCloud(reader); });
     const AggPointFileHeader header = headerOf(cloud, reader.header(), params);
     const auto work = [&] { return aggregate(std::move(cloud), header, params); };
-    return gridfile::withMemoryCode(status::noMemoryToAggregate, work) ? status::ok : status::cancelled;
+    return gridfile::failingAs<std::bad_alloc>(status::noMemoryToAggregate, work) ? status::ok : status::cancelled;
 }
 
 }  // namespace natneigh

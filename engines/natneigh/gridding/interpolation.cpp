@@ -10,8 +10,8 @@
 #include "engines/natneigh/gridding/settings.h"
 #include "engines/natneigh/status.h"
 #include "gridfile/format/raster_table.h"
+#include "gridfile/format/status.h"
 #include "gridfile/input_guard.h"
-#include "gridfile/memory_code.h"
 #include "platform/module.h"
 
 namespace natneigh {
@@ -145,7 +145,7 @@ LuErrorCode interpolateProject(const NatNeighParams& params) {
     requireComplete(params);
     requireApi();
     const auto run = [&] { return RunNatNeigh(openProject(params), params); };
-    if (!gridfile::withMemoryCode(status::noMemoryToInterpolate, run)) return status::cancelled;
+    if (!gridfile::failingAs<std::bad_alloc>(status::noMemoryToInterpolate, run)) return status::cancelled;
     platform::removeFile(platform::resolvePath(params.projectFile));
     return status::ok;
 }

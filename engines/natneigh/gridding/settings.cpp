@@ -4,7 +4,7 @@
 
 #include "engines/natneigh/status.h"
 #include "platform/numbers.h"
-#include "platform/system.h"
+#include "spatial/grid_history.h"
 #include "spatial/vkSpatial.h"
 
 namespace natneigh {
@@ -84,38 +84,33 @@ NatNeighParameterBlock checkedSettings(const NatNeighParams& params, const geome
 }
 
 void addHistory(gridfile::GridCreation& grid, const AggPointFileHeader& header, const NatNeighParams& params) {
-    using spatial::luApiGetString;
-    const auto add = [&](text::Number key, std::string_view value) { grid.addMetadata(luApiGetString(key), value); };
-    const auto addText = [&](text::Number key, int value) { add(key, luApiGetString(value)); };
-    const auto addNumber = [&](text::Number key, double value) { add(key, platform::formatGeneral(value)); };
+    spatial::GridHistory history;
     const NatNeighParameterBlock& settings = header.gridding;
     const int statistic = std::min<int>(valueStatistic(header.statistics), Statistic::Expected);
 
-    addText(text::CreationMethodKey, text::NaturalNeighbourMethod);
-    add(text::SourceFileKey, header.sourceTable);
-    add(text::ZColumnKey, header.valueColumn);
-    addText(text::AggregationTypeKey, nameOfTechnique(header.technique));
-    addNumber(text::AggregationDistanceKey, header.aggregationDistance);
-    addText(text::AggregationValueKey, text::MinimumValue + statistic);
-    addNumber(text::CellSizeKey, settings.cellSize);
-    addNumber(text::MaxTriangleSideLengthKey, settings.maxTriangleSide);
+    history.addText(text::CreationMethodKey, text::NaturalNeighbourMethod);
+    history.addSource(header);
+    history.addText(text::AggregationTypeKey, nameOfTechnique(header.technique));
+    history.addReal(text::AggregationDistanceKey, header.aggregationDistance);
+    history.addText(text::AggregationValueKey, text::MinimumValue + statistic);
+    history.addReal(text::CellSizeKey, settings.cellSize);
+    history.addReal(text::MaxTriangleSideLengthKey, settings.maxTriangleSide);
     if (params.boundaryMode == BoundaryMode::Hull) {
-        addNumber(text::HullMarginKey, settings.hullMargin);
-        addNumber(text::CornerIncrementKey, settings.cornerIncrement);
+        history.addReal(text::HullMarginKey, settings.hullMargin);
+        history.addReal(text::CornerIncrementKey, settings.cornerIncrement);
     } else {
-        add(text::BoundingRegionKey,
-            params.boundaryTable + (" RowID " + platform::formatGeneral(params.boundaryRowId)));
+        history.add(text::BoundingRegionKey,
+                    params.boundaryTable + (" RowID " + platform::formatGeneral(params.boundaryRowId)));
     }
-    addText(text::SolutionMethodKey, text::Constant + settings.solutionMethod);
+    history.addText(text::SolutionMethodKey, text::Constant + settings.solutionMethod);
     if (settings.solutionMethod == SolutionMethod::Slope) {
-        addNumber(text::SlopeWeightFactorKey, settings.slopeWeight);
-        addNumber(text::SlopeExponentKey, settings.slopeExponent);
+        history.addReal(text::SlopeWeightFactorKey, settings.slopeWeight);
+        history.addReal(text::SlopeExponentKey, settings.slopeExponent);
     }
-    addNumber(text::SkewnessFactorKey, settings.skewness);
-    if (settings.hermitianSmoothing == 1) addText(text::HermitianSmoothingKey, text::Yes);
-    addText(text::AllowOvershootUndershootKey, settings.restrictOvershoot == 0 ? text::Yes : text::No);
-    add(text::DateKey, platform::timeText());
-    add(text::CreatedByKey, platform::userName());
+    history.addReal(text::SkewnessFactorKey, settings.skewness);
+    if (settings.hermitianSmoothing == 1) history.addText(text::HermitianSmoothingKey, text::Yes);
+    history.addText(text::AllowOvershootUndershootKey, settings.restrictOvershoot == 0 ? text::Yes : text::No);
+    history.signInto(grid);
 }
 
 }  // namespace natneigh

@@ -8,7 +8,7 @@
 #include "engines/tin/status.h"
 #include "gridfile/input_guard.h"
 #include "platform/numbers.h"
-#include "platform/system.h"
+#include "spatial/grid_history.h"
 #include "spatial/vkSpatial.h"
 
 namespace tin {
@@ -42,23 +42,19 @@ constexpr FailureCodes akimaCodes{
 };
 
 void addHistory(gridfile::GridCreation& grid, const TinFileHeader& header, const GriddingSettings& settings) {
-    using platform::formatGeneral;
-    using spatial::luApiGetString;
-    const auto add = [&](text::Number key, std::string_view value) { grid.addMetadata(luApiGetString(key), value); };
-    add(text::CreationMethodKey, luApiGetString(text::TinMethod));
-    add(text::SourceFileKey, header.sourceTable);
-    add(text::ZColumnKey, header.valueColumn);
-    add(text::SolutionMethodKey, luApiGetString(settings.weighting ? text::FifthOrder : text::LinearSolution));
-    add(text::CellSizeKey, formatGeneral(settings.cellSize));
-    add(text::MaxTriangleSideLengthKey, formatGeneral(header.maxSide));
-    add(text::CoincidentPointDistanceKey, formatGeneral(header.coincidentDistance));
-    add(text::CoincidentPointMethodKey, namesOfMethod(header.method).inGrids);
+    spatial::GridHistory history;
+    history.addText(text::CreationMethodKey, text::TinMethod);
+    history.addSource(header);
+    history.addText(text::SolutionMethodKey, settings.weighting ? text::FifthOrder : text::LinearSolution);
+    history.addReal(text::CellSizeKey, settings.cellSize);
+    history.addReal(text::MaxTriangleSideLengthKey, header.maxSide);
+    history.addReal(text::CoincidentPointDistanceKey, header.coincidentDistance);
+    history.add(text::CoincidentPointMethodKey, namesOfMethod(header.method).inGrids);
     if (settings.weighting) {
-        add(text::WeightingFactorKey, formatGeneral(settings.weighting->factor));
-        add(text::WeightingExponentKey, formatGeneral(settings.weighting->exponent));
+        history.addReal(text::WeightingFactorKey, settings.weighting->factor);
+        history.addReal(text::WeightingExponentKey, settings.weighting->exponent);
     }
-    add(text::DateKey, platform::timeText());
-    add(text::CreatedByKey, platform::userName());
+    history.signInto(grid);
 }
 
 bool fill(const Surface& surface, const GriddingSettings& settings, gridfile::GridCreation& grid,

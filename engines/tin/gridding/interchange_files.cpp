@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engines/geometry/clause_bounds.h"
 #include "engines/geometry/delaunay.h"
+#include "gridfile/format/clause_bounds.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -71,7 +71,7 @@ void InterchangeFiles::writeHeading(const Surface& surface) {
     for (const char* line : {"Version 300", R"(Charset "WindowsLatin1")", R"(Delimiter ",")"})
         geometry_.writeLine(line);
     geometry_.write(clause);
-    if (!geometry::isNonEarth(clause) && platform::findNoCase(clause, "Bounds") == std::string::npos) {
+    if (!gridfile::isNonEarth(clause) && !gridfile::hasBounds(clause)) {
         geometry_.writeLine(" Bounds " + cornerText(surface.realBox().low) + " " + cornerText(surface.realBox().high));
     }
     for (const char* line : {"", "Columns 2", " X_centre Float", " Y_centre Float", "Data", ""}) {

@@ -73,13 +73,14 @@ bool fillWithPlanes(const Surface& surface, gridfile::GridCreation& grid, platfo
     };
     const auto take = [&](int firstRow, std::span<const float> nodes) { grid.writeRows(firstRow, nodes); };
     progress.setStage(percentBeforeSolution, 100);
-    return withMemoryCode(status::noMemoryForPlanes, [&] { return scanSurface(surface, draw, take, progress); });
+    return failingAs<std::bad_alloc>(status::noMemoryForPlanes,
+                                     [&] { return scanSurface(surface, draw, take, progress); });
 }
 
 bool fillWithPatches(const Surface& surface, Weighting weighting, gridfile::GridCreation& grid,
                      platform::Progress& progress) {
-    const auto derivatives =
-        withMemoryCode(status::noMemoryForSlopes, [&] { return estimateDerivatives(surface, weighting, progress); });
+    const auto derivatives = failingAs<std::bad_alloc>(
+        status::noMemoryForSlopes, [&] { return estimateDerivatives(surface, weighting, progress); });
     if (!derivatives) return false;
 
     gridfile::GridSpool spool(surface.lattice.ncols, surface.lattice.nrows);
@@ -88,7 +89,8 @@ bool fillWithPatches(const Surface& surface, Weighting weighting, gridfile::Grid
     };
     const auto take = [&](int firstRow, std::span<const float> nodes) { spool.writeRows(firstRow, nodes); };
     progress.setStage(percentBeforePatches, percentAfterPatches);
-    if (!withMemoryCode(status::noMemoryForPatches, [&] { return scanSurface(surface, draw, take, progress); })) {
+    if (!failingAs<std::bad_alloc>(status::noMemoryForPatches,
+                                   [&] { return scanSurface(surface, draw, take, progress); })) {
         return false;
     }
     const gridfile::ValueRange range = spool.range();

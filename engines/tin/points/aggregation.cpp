@@ -92,7 +92,7 @@ bool aggregate(PointSet points, const AggregationSettings& settings, const std::
     gridfile::refuseToReplace(outputPath, settings.pointPath);
     progress.setStage(0, settings.toPointFile ? 100 : percentBeforeTable);
     const auto merge = [&] { return mergeCoincidentPoints(points, settings.merge, progress); };
-    if (!withMemoryCode(status::noMemoryToMerge, merge) || !progress.report(1, 1)) return false;
+    if (!failingAs<std::bad_alloc>(status::noMemoryToMerge, merge) || !progress.report(1, 1)) return false;
     if (settings.toPointFile) {
         writePointFile(points, outputPath);
         return true;

@@ -135,7 +135,7 @@ LuErrorCode triangulatePointFile(const TriangulationSettings& settings, platform
     PointSet points = PointSet::read(settings.pointPath);
 
     progress.setStage(0, percentForMerging);
-    const std::optional<double> distanceUsed = withMemoryCode(status::noMemoryToMerge, [&] {
+    const std::optional<double> distanceUsed = failingAs<std::bad_alloc>(status::noMemoryToMerge, [&] {
         return mergeCoincidentPoints(points, {settings.coincidentDistance, settings.method, leastWindowShare},
                                      progress);
     });
@@ -145,7 +145,7 @@ LuErrorCode triangulatePointFile(const TriangulationSettings& settings, platform
     const TinFileHeader header = describe(points, settings, *distanceUsed);
     Tin tin = normalised(std::move(points), header);
     progress.setStage(percentForMerging, 100);
-    if (!withMemoryCode(status::noMemoryToTriangulate, [&] { return addTriangles(tin, progress); })) {
+    if (!failingAs<std::bad_alloc>(status::noMemoryToTriangulate, [&] { return addTriangles(tin, progress); })) {
         return status::cancelled;
     }
     writeTin(settings.tinPath, tin);

@@ -115,7 +115,7 @@ bool BuildAllRegions(const Tin& tin, const VoronoiSettings& settings, platform::
 
 LuErrorCode RunVoronoi(const VoronoiSettings& settings, platform::Progress& progress) {
     const auto build = [&] { return BuildAllRegions(readTin(settings.tinPath, voronoiReader), settings, progress); };
-    return withMemoryCode(status::noMemoryForRegions, build) ? status::ok : status::cancelled;
+    return failingAs<std::bad_alloc>(status::noMemoryForRegions, build) ? status::ok : status::cancelled;
 }
 
 }  // namespace tin

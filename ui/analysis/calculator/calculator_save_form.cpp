@@ -6,8 +6,6 @@ namespace gridman {
 namespace {
 
 constexpr int helpTopic = 13000;
-/// Of a description or a unit's name.
-constexpr int mostBytes = 31;
 
 }  // namespace
 
@@ -16,9 +14,6 @@ TGridMathDlg::TGridMathDlg(const QString& expression, const std::string& propose
     layOut();
     DescriptionEdit->setText(TranslateText("From: ") + expression);
     NameEdit->setText(platform::ui::toQt(proposedTable));
-    FillUnitComboBox(UnitBox, UnitChoice::All);
-    UnitBox->setCurrentText(UnitNameFromCode(GridUnitCode::UserDefined));
-    on(UnitBox, &QComboBox::currentIndexChanged, [this] { UnitBoxChange(); });
     bindBrowse(BrowseButton, NameEdit);
     bindOk(OkButton, [this] { OkButtonClick(); });
     bindCancel(CancelButton);
@@ -37,26 +32,18 @@ void TGridMathDlg::layOut() {
                {560, 0});
 }
 
-bool TGridMathDlg::isUserDefined() const {
-    return UnitCodeFromName(UnitBox->currentText()) == GridUnitCode::UserDefined;
-}
-
-void TGridMathDlg::UnitBoxChange() {
-    UserUnitLabel->setEnabled(isUserDefined());
-    UserUnitEdit->setEnabled(isUserDefined());
-}
-
 void TGridMathDlg::OkButtonClick() {
     if (!outputName(NameEdit)) return;
-    for (QLineEdit* edit : {DescriptionEdit, UserUnitEdit}) edit->setText(cutToBytes(edit->text(), mostBytes));
+    for (QLineEdit* edit : {DescriptionEdit, UserUnitEdit})
+        edit->setText(cutToBytes(edit->text(), mostBytesOfGridText));
 }
 
 TGridMathDlg::Output TGridMathDlg::output() const {
     using platform::ui::toAnsi;
     return {.table = platform::ui::toUtf8(NameEdit->text()),
             .description = toAnsi(DescriptionEdit->text()),
-            .zUnits = toAnsi(isUserDefined() ? UserUnitEdit->text() : UnitBox->currentText()),
-            .zUnitCode = UnitCodeFromName(UnitBox->currentText())};
+            .zUnits = toAnsi(unit_.name()),
+            .zUnitCode = unit_.code()};
 }
 
 }  // namespace gridman

@@ -7,7 +7,7 @@
 
 #include "platform/door.h"
 #include "ui/host/forms/tool_form.h"
-#include "ui/host/session/unit_list.h"
+#include "ui/host/forms/unit_fields.h"
 
 namespace gridman LU_DOOR {
 
@@ -27,7 +27,6 @@ public:
     /// After OK.
     Output output() const;
 
-    void UnitBoxChange();
     void OkButtonClick();
 
     QLineEdit* DescriptionEdit = control<QLineEdit>("DescriptionEdit");
@@ -41,7 +40,8 @@ public:
 
 private:
     void layOut();
-    bool isUserDefined() const;
+
+    UnitFields unit_{UnitBox, UserUnitEdit};
 };
 
 }  // namespace gridman

@@ -9,7 +9,6 @@
 #include "ui/analysis/contour/contour_profile.h"
 #include "ui/analysis/contour/contour_run.h"
 #include "ui/analysis/contour/intervals_form.h"
-#include "ui/host/forms/grid_list.h"
 #include "ui/host/forms/output_name.h"
 #include "ui/host/session/gate_grid.h"
 #include "ui/host/session/preferences.h"
@@ -48,7 +47,9 @@ TContour2::TContour2(GridHeader* gateGrid) : TContour2(gateGrid, {}) {}
 TContour2::TContour2(std::string profilePath) : TContour2(nullptr, std::move(profilePath)) {}
 
 TContour2::TContour2(GridHeader* gateGrid, std::string profilePath)
-    : ToolForm("Contour", helpTopic), gateGrid_(gateGrid), profilePath_(std::move(profilePath)) {
+    : ToolForm("Contour", helpTopic),
+      source_(ComboBox1, Panel4, GridKinds::Continuous, gateGrid),
+      profilePath_(std::move(profilePath)) {
     layOut();
     Edit7->setMaxLength(gridfile::pathBufferSize);
     if (!hasColourPicker()) Button7->setToolTip("The colour tool is not installed.");
@@ -73,8 +74,7 @@ TContour2::TContour2(GridHeader* gateGrid, std::string profilePath)
 void TContour2::layOut() {
     constexpr int elevenRowsHigh = 320;
     vaSpread1->setMinimumSize(380, isProfileMode() ? 0 : elevenRowsHigh);
-    QWidget* source =
-        panel(fields({{"&Grid:", row({grow(ComboBox1), grow(Panel4), NTIBitBtnPolyline, NTIBitBtnRegion})}}));
+    QWidget* source = panel(fields({{"&Grid:", row({grow(source_.field()), NTIBitBtnPolyline, NTIBitBtnRegion})}}));
     QWidget* preview = panel(captioned("Preview:", grow(Preview)));
     QWidget* output = panel(fields({{"&File name:", Edit7, Button8}}));
     QBoxLayout* list = column({
@@ -88,8 +88,6 @@ void TContour2::layOut() {
         output,
         buttonRow({Button5, Button13}, {Button3, Button4}),
     }));
-    ComboBox1->setVisible(!gateGrid_);
-    Panel4->setVisible(gateGrid_ != nullptr);
     for (QWidget* ofGrid : std::initializer_list<QWidget*>{source, preview, output, Button7}) {
         ofGrid->setVisible(!isProfileMode());
     }
@@ -102,8 +100,7 @@ void TContour2::FormShow() {
         notice("Error Loading Profile");
         return setModalResult(ModalResult::Cancel);
     }
-    if (!gateGrid_) FillGridComboBox(ComboBox1, GridKinds::Continuous);
-    takeGrid(gateGrid_ ? gateGrid_ : selectedGrid(ComboBox1));
+    takeGrid(source_.grid());
     vaSpread1->setFocus();
 }
 
@@ -112,7 +109,7 @@ void TContour2::FormHide() {
 }
 
 void TContour2::ComboBox1Change() {
-    if (selectedGrid(ComboBox1) != grid_ && isVisible()) takeGrid(selectedGrid(ComboBox1));
+    if (source_.grid() != grid_ && isVisible() && !isProfileMode()) takeGrid(source_.grid());
 }
 
 void TContour2::takeGrid(GridHeader* grid) {
@@ -123,7 +120,6 @@ void TContour2::takeGrid(GridHeader* grid) {
     Button5->setEnabled(grid != nullptr);
     if (grid) {
         setWindowTitle(TranslateText("Contour: ") + gridFileName(*grid));
-        Panel4->setText(gridFileName(*grid));
         Edit7->setText(toQt(contourTableFor(*grid)));
         colours_ = {gradient_.emplace(*grid).currentStops()};
         const double zmin = grid->surface->zmin;

@@ -10,6 +10,7 @@
 #include "ui/analysis/contour/contour_preview.h"
 #include "ui/analysis/contour/level_sheet.h"
 #include "ui/host/controls/bitmap_button.h"
+#include "ui/host/forms/grid_choice.h"
 #include "ui/host/forms/tool_form.h"
 #include "ui/host/session/open_grids.h"
 
@@ -73,7 +74,7 @@ private:
     void saveProfile(const std::string& path);
     void createContours();
 
-    GridHeader* const gateGrid_;
+    GridChoice source_;
     std::string profilePath_;
     GridHeader* grid_ = nullptr;
     std::optional<BorrowedGradient> gradient_;

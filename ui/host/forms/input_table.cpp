@@ -7,6 +7,7 @@
 #include "platform/file.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "ui/host/forms/table_list.h"
 #include "ui/host/session/engines.h"
 #include "ui/host/session/host_tables.h"
 #include "ui/host/session/messages.h"
@@ -106,20 +107,6 @@ std::optional<InputTable> PrepareInputTable(std::string_view name, InputColumns 
     return table;
 }
 
-QStringList inputTableNames() {
-    QStringList names;
-    const int count = hostTableCount();
-    if (count > 0 && hostHasSelection()) names << "Selection";
-    for (int number = 1; number <= count; ++number) {
-        const HostTable table(number);
-        const TableKind kind = table.kind();
-        if (kind == TableKind::Base || kind == TableKind::Query || kind == TableKind::Linked) {
-            names << toQt(table.text(TableInfo::Name));
-        }
-    }
-    return names;
-}
-
 QStringList columnNames(std::string_view name, std::string_view typeFilter) {
     const HostTable table(name);
     QStringList names;
@@ -135,7 +122,7 @@ QStringList columnNames(std::string_view name, std::string_view typeFilter) {
 
 FillResult FillTableComboBox(QComboBox* tables, QComboBox* columns, std::string_view typeFilter) {
     setItems(*columns, {});
-    setItems(*tables, inputTableNames());
+    setItems(*tables, tableNames());
     if (tables->count() == 0) return hostTableCount() == 0 ? FillResult::NoOpenTable : FillResult::NoSuitableTable;
     return FillColumnComboBox(tables, columns, typeFilter);
 }

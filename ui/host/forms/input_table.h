@@ -58,14 +58,12 @@ struct InputTable {
 /// Nothing when it cannot be used; the user has then been told, or has declined.
 std::optional<InputTable> PrepareInputTable(std::string_view name, InputColumns columns);
 
-/// The tables that hold rows: "Selection" when something is selected, then base, query and linked tables.
-QStringList inputTableNames();
 /// The columns whose type number is a digit of `typeFilter`, such as "2348" for all numbers.
 QStringList columnNames(std::string_view table, std::string_view typeFilter);
 
 enum class FillResult { Filled, NoOpenTable, NoSuitableTable, NoSuitableColumn };
 
-/// Lists those tables, and the columns of the first. Neither list sends a signal meanwhile.
+/// Lists the tables that hold rows, and the columns of the first. Neither list sends a signal meanwhile.
 FillResult FillTableComboBox(QComboBox* tables, QComboBox* columns, std::string_view typeFilter);
 /// Lists the columns of the selected table.
 FillResult FillColumnComboBox(const QComboBox* tables, QComboBox* columns, std::string_view typeFilter);

@@ -44,6 +44,23 @@ bool exists(const std::string& path) {
     return platform::fileExists(platform::resolvePath(path));
 }
 
+constexpr const char* tableFilter = "Kestova Tables (*.tab)|*.tab";
+
+std::optional<std::string> askForName(const std::string& proposed, const QString& title, const QString& filter,
+                                      const std::string& extension) {
+    const std::string folder = platform::folderOf(proposed);
+    const std::optional<std::string> chosen = platform::ui::chooseFileToSave({
+        .title = TranslateText(title),
+        .filter = TranslateText(filter),
+        .defaultExtension = extension,
+        .folder = platform::folderExists(folder) ? folder : LastOutputDirectory,
+        .name = platform::fileNameOf(proposed),
+    });
+    if (!chosen) return {};
+    rememberDirectoryOf(*chosen);
+    return platform::replaceExtension(*chosen, "." + extension);
+}
+
 }  // namespace
 
 OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
@@ -66,22 +83,20 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
 }
 
 void ChooseOutputTableName(QLineEdit* edit, const QString& title) {
-    chooseOutputName(edit, title, "Kestova Tables (*.tab)|*.tab", "tab");
+    chooseOutputName(edit, title, tableFilter, "tab");
 }
 
 void chooseOutputName(QLineEdit* edit, const QString& title, const QString& filter, const std::string& extension) {
-    const std::string typed = platform::ui::toUtf8(edit->text());
-    const std::string folder = platform::folderOf(typed);
-    const std::optional<std::string> chosen = platform::ui::chooseFileToSave({
-        .title = TranslateText(title),
-        .filter = TranslateText(filter),
-        .defaultExtension = extension,
-        .folder = platform::folderExists(folder) ? folder : LastOutputDirectory,
-        .name = platform::fileNameOf(typed),
-    });
-    if (!chosen) return;
-    edit->setText(platform::ui::toQt(platform::replaceExtension(*chosen, "." + extension)));
-    rememberDirectoryOf(*chosen);
+    const std::optional<std::string> chosen = askForName(platform::ui::toUtf8(edit->text()), title, filter, extension);
+    if (chosen) edit->setText(platform::ui::toQt(*chosen));
+}
+
+std::optional<std::string> chooseOutputTable(const std::string& proposed, const QString& title) {
+    std::optional<std::string> name = proposed;
+    do {
+        name = askForName(*name, title, tableFilter, "tab");
+    } while (name && CheckOutputFileName(*name, "tab") != OutputCheck::Usable);
+    return name;
 }
 
 }  // namespace gridman

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -28,5 +29,8 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension);
 void ChooseOutputTableName(QLineEdit* edit, const QString& title = "Save Table As");
 /// The same for another kind of file; `extension` comes without its dot.
 void chooseOutputName(QLineEdit* edit, const QString& title, const QString& filter, const std::string& extension);
+
+/// Asks for a table's name without a form, again until it passes `CheckOutputFileName`. Nothing after a cancel.
+std::optional<std::string> chooseOutputTable(const std::string& proposed, const QString& title = "Save Table As");
 
 }  // namespace gridman

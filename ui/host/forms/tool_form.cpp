@@ -55,8 +55,20 @@ void ToolForm::stayAt(QWidget* field) {
 }
 
 void ToolForm::finishRun(RunOutcome outcome, const std::string& table) {
-    if (outcome == RunOutcome::Done) HostDispatch.openAndMap(table);
+    finishRun(outcome, std::span(&table, 1));
+}
+
+void ToolForm::finishRun(RunOutcome outcome, std::span<const std::string> tables) {
     if (outcome == RunOutcome::Cancelled) setModalResult(ModalResult::None);
+    if (outcome != RunOutcome::Done) return;
+    for (const std::string& table : tables) HostDispatch.openAndMap(table);
+}
+
+void enableField(QWidget* field, bool enabled) {
+    field->setEnabled(enabled);
+    for (QLabel* label : field->window()->findChildren<QLabel*>()) {
+        if (label->buddy() == field) label->setEnabled(enabled);
+    }
 }
 
 void showNumber(ValueLabel* label, double value) {

@@ -1,6 +1,43 @@
+// A tool is a form over an engine call. Most can be reached in two ways: from the Grid Manager, where the user picks
+// one of the open grids from a list, and in "gate mode", where the host hands the entry a grid's path: the entry opens
+// that grid for the time of the form, which names it and offers no other. A whole tool:
+//
+//     class THalve : public ToolForm {
+//     public:
+//         explicit THalve(GridHeader* gateGrid = nullptr)
+//             : ToolForm("Halve Grid", helpTopic), source_(ComboBox1, Panel1, GridKinds::Continuous, gateGrid) {
+//             setContent(column({fields({{"&Grid:", source_.field()}, {"File &name:", Edit1, Button1}}),
+//                                buttonRow({Button2, Button3})}));
+//             source_.requireFor({Button2});
+//             on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
+//             bindBrowse(Button1, Edit1);
+//             bindOk(Button2, [this] { Button2Click(); });
+//             bindCancel(Button3);
+//             ComboBox1Change();
+//         }
+//         void ComboBox1Change() { Edit1->setText(source_.proposedName("_Half.tab")); }
+//         void Button2Click() {
+//             const std::optional<std::string> output = outputName(Edit1);
+//             if (!output) return;
+//             finishRun(runEngine("Halving Grid", [&] { return halve(source_.grid(), *output); }), *output);
+//         }
+//
+//         QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");  // and so on, before `source_`
+//
+//     private:
+//         GridChoice source_;
+//     };
+//
+//     LU_EXPORT void callHalveGateMode(const char* path) {
+//         runGateEntry(path, [](GridHeader& grid) { THalve(&grid).showModal(); });
+//     }
+//
+// Beside grid_choice.h, forms share table_list.h, input_table.h, cell_size_fields.h, unit_fields.h and output_name.h.
+// A table that an engine writes to is closed in the host through a `platform::HostSession`, which always reopens it.
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -52,6 +89,8 @@ protected:
 
     /// The usual end of a run: the host maps the new table; after a cancel the form stays open.
     void finishRun(RunOutcome outcome, const std::string& table);
+    /// The same for a run that made several tables; each gets a map of its own.
+    void finishRun(RunOutcome outcome, std::span<const std::string> tables);
 
 private:
     void stayAt(QWidget* field);
@@ -59,6 +98,9 @@ private:
 
     bool isTranslated_ = false;
 };
+
+/// Enables or disables a field together with the caption that leads to it.
+void enableField(QWidget* field, bool enabled);
 
 /// Shows a number with `DecimalPlaces` decimals, and all its digits as the tip.
 void showNumber(ValueLabel* label, double value);

@@ -79,11 +79,4 @@ void WizardPage::setContent(const QString& explanation, std::vector<LayoutItem> 
     layout()->setContentsMargins({});
 }
 
-void enableField(QWidget* field, bool enabled) {
-    field->setEnabled(enabled);
-    for (QLabel* label : field->window()->findChildren<QLabel*>()) {
-        if (label->buddy() == field) label->setEnabled(enabled);
-    }
-}
-
 }  // namespace gridman

@@ -84,7 +84,4 @@ private:
     QString caption_;
 };
 
-/// Enables or disables a field together with the caption that leads to it.
-void enableField(QWidget* field, bool enabled);
-
 }  // namespace gridman

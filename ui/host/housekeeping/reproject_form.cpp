@@ -1,9 +1,6 @@
 #include "ui/host/housekeeping/reproject_form.h"
 
-#include "platform/path.h"
 #include "platform/ui/app.h"
-#include "ui/host/forms/cell_size.h"
-#include "ui/host/forms/grid_list.h"
 #include "ui/host/session/engines.h"
 #include "ui/host/session/gate_grid.h"
 #include "ui/host/session/preferences.h"
@@ -13,7 +10,6 @@ namespace gridman {
 namespace {
 
 using platform::ui::fromAnsi;
-using platform::ui::toQt;
 
 constexpr int helpTopic = 7262;
 
@@ -28,21 +24,15 @@ QString unitsOf(const std::string& clause) {
 }  // namespace
 
 TReproject::TReproject(GridHeader* gateGrid)
-    : ToolForm("Reproject Grid", helpTopic), GateMode(gateGrid != nullptr), SourceGrid(gateGrid) {
+    : ToolForm("Reproject Grid", helpTopic), source_(ComboBox1, Panel6, GridKinds::Both, gateGrid) {
     layOut();
-    if (GateMode) {
-        Panel6->setText(gridFileName(*gateGrid));
-    } else {
-        FillGridComboBox(ComboBox1, GridKinds::Both);
-        SourceGrid = selectedGrid(ComboBox1);
-    }
+    source_.requireFor({Button5, Button2});
     DoubleEdit1->OnMinVoid = [this] {
         plainNotice(TranslateText("Cell Size must be greater than ") + limitText(DoubleEdit1->MinValue()));
     };
     DoubleEdit1->OnMaxVoid = [this] {
         plainNotice(TranslateText("Cell Size must be less than ") + limitText(DoubleEdit1->MaxValue()));
     };
-    DoubleEdit1->OnValueChanged = [this] { DoubleEdit1ValueChanged(); };
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
     bind(Button5, [this] { Button5Click(); });
     bindBrowse(Button4, Edit3);
@@ -51,8 +41,6 @@ TReproject::TReproject(GridHeader* gateGrid)
 }
 
 void TReproject::layOut() {
-    ComboBox1->setVisible(!GateMode);
-    Panel6->setVisible(GateMode);
     Panel5->setMinimumWidth(190);
     Panel14->setMinimumWidth(150);
     Panel1->setTextFormat(Qt::PlainText);
@@ -68,7 +56,7 @@ void TReproject::layOut() {
                                                {"File size:", Panel11},
                                            }));
     setContent(column({
-                   fields({{"&Grid:", row({ComboBox1, Panel6})}}),
+                   fields({{"&Grid:", source_.field()}}),
                    row({grow(before, 4), grow(after, 5)}),
                    fields({{"File &name:", Edit3, Button4}}),
                    buttonRow({Button2, Button3}),
@@ -79,35 +67,36 @@ void TReproject::layOut() {
 void TReproject::FormShow() {
     DoubleEdit1->setDigits(DecimalPlaces);
     RefreshGridInfo();
-    (GateMode ? static_cast<QWidget*>(Button5) : ComboBox1)->setFocus();
+    (source_.isGateMode() ? static_cast<QWidget*>(Button5) : ComboBox1)->setFocus();
 }
 
 void TReproject::ComboBox1Change() {
-    SourceGrid = selectedGrid(ComboBox1);
     RefreshGridInfo();
 }
 
 void TReproject::RefreshGridInfo() {
     target_.reset();
+    cellSize_.dimensionsFor = nullptr;
     Panel14->setText(TranslateText("Choose a Projection!"));
     for (ValueLabel* ofTarget : {Panel4, Panel11, Panel12}) ofTarget->clear();
     Panel2->clear();
     DoubleEdit1->SetValueUnchecked(0);
     DoubleEdit1->setEnabled(false);
-    Button5->setEnabled(SourceGrid != nullptr);
+    const GridHeader* SourceGrid = source_.grid();
     if (!SourceGrid) return;
 
     Panel5->setText(fromAnsi(SourceGrid->coordSysName));
     showNumber(Panel3, SourceGrid->cellSize);
     Panel1->setText(fromAnsi(SourceGrid->unitsName));
-    Edit3->setText(toQt(platform::replaceExtension(SourceGrid->tablePath, "") + "_Reproject.tab"));
+    Edit3->setText(source_.proposedName("_Reproject.tab"));
 }
 
 void TReproject::Button5Click() {
     if (chooser_.showModal() != ModalResult::Ok) return;
     Target target{chooser_.CoordSysClause, {}};
     const RunOutcome outcome = runEngine("Solving Projection Parameters", [&] {
-        return EngineBindings.luCheckReprojectParameters(SourceGrid, target.NewCoordSys.c_str(), &target.parameters);
+        return EngineBindings.luCheckReprojectParameters(source_.grid(), target.NewCoordSys.c_str(),
+                                                         &target.parameters);
     });
     if (outcome != RunOutcome::Done) return;
     plainNotice(TranslateText("For optimal precision your cell size should ") + '\n' +
@@ -120,6 +109,10 @@ void TReproject::showTarget(const Target& target) {
     const double smallest = target.parameters.smallestCellSize;
     const double largest = target.parameters.largestCellSize;
     target_ = target;
+    cellSize_.bytesPerCell = source_.grid()->bytesPerCell;
+    cellSize_.dimensionsFor = [extent = target.parameters](double cellSize) {
+        return GridDimensions::within(extent.xmax - extent.xmin, extent.ymax - extent.ymin, cellSize);
+    };
     Panel14->setText(chooser_.ProjectionName);
     Panel2->setText(unitsOf(target.NewCoordSys));
     Panel4->setText(limitText(smallest) + " to " + limitText(largest));
@@ -130,17 +123,9 @@ void TReproject::showTarget(const Target& target) {
     DoubleEdit1->setValue(largest);
 }
 
-void TReproject::DoubleEdit1ValueChanged() {
-    if (!target_) return;
-    const spatial::ReprojectParameters& extent = target_->parameters;
-    const auto size =
-        GridDimensions::within(extent.xmax - extent.xmin, extent.ymax - extent.ymin, DoubleEdit1->Value());
-    Panel12->setText(size.text());
-    Panel11->setText(size.fileSizeText(SourceGrid->bytesPerCell));
-}
-
 void TReproject::Button2Click() {
     if (!target_) return refuse("Please choose a new projection!", Button5);
+    GridHeader* SourceGrid = source_.grid();
     const std::string clause = target_->NewCoordSys;
     if (clause == SourceGrid->coordSys || EngineBindings.luDoCoordSysMatch(SourceGrid->coordSys, clause.c_str()) != 0) {
         return refuse("Please select a different projection!", Button5);

@@ -9,6 +9,8 @@
 #include "platform/door.h"
 #include "spatial/records.h"
 #include "ui/host/controls/double_edit.h"
+#include "ui/host/forms/cell_size_fields.h"
+#include "ui/host/forms/grid_choice.h"
 #include "ui/host/forms/projection_form.h"
 #include "ui/host/forms/tool_form.h"
 #include "ui/host/session/open_grids.h"
@@ -23,7 +25,6 @@ public:
 
     void ComboBox1Change();
     void Button5Click();
-    void DoubleEdit1ValueChanged();
     void Button2Click();
 
     QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
@@ -57,8 +58,8 @@ private:
     void RefreshGridInfo();
     void showTarget(const Target& target);
 
-    const bool GateMode;
-    GridHeader* SourceGrid;
+    GridChoice source_;
+    CellSizeFields cellSize_{DoubleEdit1, Panel12, Panel11};
     TProjection chooser_;
     std::optional<Target> target_;
 };

@@ -14,17 +14,26 @@ std::vector<GridHeader*> grids;
 
 }  // namespace
 
+void GateGridCloser::operator()(GridHeader* grid) const {
+    closeGateGrid(*grid);
+}
+
+GateGrid openGateGrid(const char* path) {
+    // Without a display handle the answer is the record's address.
+    GateGrid grid(path ? std::bit_cast<GridHeader*>(EngineBindings.luOpenGrid(path, 0)) : nullptr);
+    if (!grid) {
+        notice("Error in Open Grid.");
+        return nullptr;
+    }
+    grids.push_back(grid.get());
+    grid->setCoordSysName(platform::ui::toAnsi(platform::ui::toQt(coordinateSystemName(grid->coordSys))));
+    return grid;
+}
+
 void runGateEntry(const char* path, const std::function<void(GridHeader& grid)>& tool) noexcept {
-    GridHeader* grid = nullptr;
     runEntry({}, [&] {
-        // Without a display handle the answer is the record's address.
-        if (path) grid = std::bit_cast<GridHeader*>(EngineBindings.luOpenGrid(path, 0));
-        if (!grid) return notice("Error in Open Grid.");
-        grids.push_back(grid);
-        grid->setCoordSysName(platform::ui::toAnsi(platform::ui::toQt(coordinateSystemName(grid->coordSys))));
-        tool(*grid);
+        if (const GateGrid grid = openGateGrid(path)) tool(*grid);
     });
-    if (grid) closeGateGrid(*grid);
 }
 
 const std::vector<GridHeader*>& gateGrids() {

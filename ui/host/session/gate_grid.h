@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -10,8 +11,17 @@
 /// Grids that a tool opens for itself when the host hands it a path, and that the Grid Manager doesn't list.
 namespace gridman LU_DOOR {
 
-/// The whole of a "GateMode" entry: opens the grid ("Error in Open Grid." when that fails), gives it the name of its
-/// coordinate system, runs `tool` and closes the grid in every case. Nothing is thrown.
+struct GateGridCloser {
+    void operator()(GridHeader* grid) const;
+};
+/// The owner of such a grid. A modeless tool keeps it for as long as its window lives.
+using GateGrid = std::unique_ptr<GridHeader, GateGridCloser>;
+
+/// Opens the grid and gives it the name of its coordinate system. Null after "Error in Open Grid.".
+GateGrid openGateGrid(const char* path);
+
+/// The whole of a modal "GateMode" entry: opens the grid, runs `tool` and closes the grid in every case. Nothing is
+/// thrown.
 void runGateEntry(const char* path, const std::function<void(GridHeader& grid)>& tool) noexcept;
 
 /// The grids that are open that way now.

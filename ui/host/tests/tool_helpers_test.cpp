@@ -7,6 +7,7 @@
 #include "ui/host/forms/cell_size.h"
 #include "ui/host/forms/input_table.h"
 #include "ui/host/forms/output_name.h"
+#include "ui/host/forms/table_list.h"
 #include "ui/host/forms/tool_form.h"
 #include "ui/host/session/dictionary.h"
 #include "ui/host/session/engines.h"
@@ -114,7 +115,7 @@ TEST_F(InputTables, ListsWhatAToolCanRead) {
     EXPECT_EQ(itemsOf(tables) + " " + itemsOf(columns), "towns|far People|Area");
     EXPECT_EQ(FillColumnComboBox(&tables, &columns, "4"), FillResult::NoSuitableColumn);
     host.answer("SelectionInfo(3)", "12");
-    EXPECT_EQ(inputTableNames().front(), "Selection");
+    EXPECT_EQ(tableNames().front(), "Selection");
 }
 
 TEST_F(InputTables, AreReadInPlaceOnceTheirEditsAreSaved) {

@@ -1,6 +1,7 @@
 #include "ui/interpolation/variogram/point_variogram_analysis_form.h"
 
 #include "ui/host/controls/name_list.h"
+#include "ui/host/forms/table_list.h"
 #include "ui/host/session/host_tables.h"
 #include "ui/host/session/session.h"
 #include "ui/interpolation/point_input.h"
@@ -35,7 +36,7 @@ void TpointVariogramAnalysis::FormShow() {
 }
 
 void TpointVariogramAnalysis::FillTableList() {
-    QStringList tables = inputTableNames();
+    QStringList tables = tableNames();
     tables.removeIf(
         [](const QString& name) { return name != "Selection" && !HostTable(toUtf8(name)).is(TableInfo::IsMappable); });
     setItems(*ListBox1, tables);

@@ -91,7 +91,6 @@ void InverseDistancePage::cellSizeChanged() {
     const double cellSize = DoubleEdit3->Value();
     refuseBelow(DoubleEdit5, cellSize, "Display Radius cannot be smaller than ");
     if (DoubleEdit5->Value() < cellSize) propose(DoubleEdit5, cellSize);
-    showEstimate();
 }
 
 bool InverseDistancePage::DoubleEdit5VerifyValue(double displayRadius) const {

@@ -77,7 +77,6 @@ bool KrigingGridPage::acceptsCellSize(double cellSize) const {
 }
 
 void KrigingGridPage::cellSizeChanged() {
-    showEstimate();
     variogramDisplay.setLagDistance(DoubleEdit14->Value(), DoubleEdit14->Value());
 }
 

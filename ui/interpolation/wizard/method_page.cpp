@@ -7,7 +7,6 @@ namespace gridman {
 namespace {
 
 constexpr int longestFileName = 260;
-constexpr int bytesPerCell = 2;
 
 QLayout* withUnit(QWidget* field, QLabel* unit) {
     field->setFixedWidth(field->fontMetrics().horizontalAdvance("00,000,000.0000") + 10);
@@ -77,8 +76,10 @@ bool GridPage::acceptsCellSize(double cellSize) const {
 QGroupBox* GridPage::gridGroup(const QString& cellSizeCaption, TDoubleEdit* cellSize, QLineEdit* output,
                                const char* browseName) {
     cellSize_ = cellSize;
-    cellSize->OnVerifyValue = [this](double, double proposed) { return acceptsCellSize(proposed); };
-    cellSize->OnValueChanged = [this] { cellSizeChanged(); };
+    fields_.emplace(cellSize, Dimensions, FileSize);
+    fields_->dimensionsFor = [this](double size) { return dimensions(size); };
+    fields_->accepts = [this](double size) { return acceptsCellSize(size); };
+    fields_->onChanged = [this] { cellSizeChanged(); };
     auto* browse = control<QPushButton>(browseName, "Bro&wse...");
     form.bindBrowse(browse, output);
     return group("Grid", fields({
@@ -91,14 +92,7 @@ QGroupBox* GridPage::gridGroup(const QString& cellSizeCaption, TDoubleEdit* cell
 void GridPage::proposeCellSize(double cellSize, const QString& nameInMessages) {
     refuseUpTo(cellSize_, 0, nameInMessages + " must be greater than 0");
     refuseFrom(cellSize_, data().diagonal() / 2, nameInMessages + " must be less than ");
-    propose(cellSize_, cellSize);
-    cellSizeChanged();
-}
-
-void GridPage::showEstimate() {
-    const GridDimensions size = dimensions(cellSize_->Value());
-    Dimensions->setText(size.text());
-    FileSize->setText(size.fileSizeText(bytesPerCell));
+    fields_->propose(cellSize);
 }
 
 }  // namespace gridman

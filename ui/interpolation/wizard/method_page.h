@@ -1,12 +1,13 @@
 #pragma once
 
 #include <QLineEdit>
+#include <optional>
 #include <string_view>
 
 #include "platform/door.h"
 #include "ui/host/controls/double_edit.h"
 #include "ui/host/controls/radio_group.h"
-#include "ui/host/forms/cell_size.h"
+#include "ui/host/forms/cell_size_fields.h"
 #include "ui/host/forms/field_limits.h"
 #include "ui/interpolation/unit_labels.h"
 #include "ui/interpolation/wizard/interpolate_wizard.h"
@@ -65,7 +66,8 @@ protected:
     virtual GridDimensions dimensions(double cellSize) const = 0;
     /// False after telling the user why not.
     virtual bool acceptsCellSize(double cellSize) const;
-    virtual void cellSizeChanged() { showEstimate(); }
+    /// Comes before the estimate is shown anew.
+    virtual void cellSizeChanged() {}
 
     /// The card "Grid", which makes `cellSize` the page's cell size.
     QGroupBox* gridGroup(const QString& cellSizeCaption, TDoubleEdit* cellSize, QLineEdit* output,
@@ -73,10 +75,11 @@ protected:
 
     /// Gives the cell size this default and the limits that follow from `data()`.
     void proposeCellSize(double cellSize, const QString& nameInMessages = "Cell Size");
-    void showEstimate();
+    void showEstimate() { fields_->showEstimate(); }
 
 private:
     TDoubleEdit* cellSize_ = nullptr;
+    std::optional<CellSizeFields> fields_;
 };
 
 }  // namespace gridman

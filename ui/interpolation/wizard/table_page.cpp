@@ -2,9 +2,9 @@
 
 #include "platform/ui/dialogs.h"
 #include "ui/host/controls/name_list.h"
+#include "ui/host/forms/table_list.h"
 #include "ui/host/session/host_tables.h"
 #include "ui/host/session/session.h"
-#include "ui/host/session/unit_list.h"
 #include "ui/interpolation/wizard/start_page.h"
 #include "ui/interpolation/wizard/tin_grid_page.h"
 
@@ -12,8 +12,6 @@ namespace gridman {
 namespace {
 
 using platform::ui::toUtf8;
-
-constexpr int longestText = 31;
 
 void setItems(QComboBox& combo, const QStringList& items, int preferred) {
     combo.clear();
@@ -26,9 +24,7 @@ void setItems(QComboBox& combo, const QStringList& items, int preferred) {
 TablePage::TablePage(TInterpolateWizard& wizard)
     : WizardPage(wizard, "TabSheet2", "Select Table and Column"), wizard_(wizard) {
     layOut();
-    FillUnitComboBox(ComboBox2, UnitChoice::All);
     form.on(ListBox1, &QListWidget::currentRowChanged, [this] { ListBox1Click(); });
-    form.on(ComboBox2, &QComboBox::currentIndexChanged, [this] { ComboBox2Change(); });
 }
 
 void TablePage::layOut() {
@@ -65,8 +61,8 @@ QString TablePage::columnName() const {
 }
 
 void TablePage::FillTableList() {
-    ComboBox2->setCurrentText(UnitNameFromCode(GridUnitCode::UserDefined));
-    setItems(*ListBox1, inputTableNames());
+    unit_.choose(GridUnitCode::UserDefined);
+    setItems(*ListBox1, tableNames());
     ListBox1Click();
     if (ListBox1->count() == 0 && hostTableCount() > 0) notice("No Valid Tables");
 }
@@ -79,14 +75,6 @@ void TablePage::ListBox1Click() {
     setItems(*ComboBox4, columns, 2);
     const bool needsPlaces = !table.empty() && !HostTable(table).is(TableInfo::IsMappable);
     for (QWidget* field : QWidgetList{ComboBox3, ComboBox4, ProjectionName, Button27}) enableField(field, needsPlaces);
-}
-
-bool TablePage::hasOwnUnit() const {
-    return UnitCodeFromName(ComboBox2->currentText()) == GridUnitCode::UserDefined;
-}
-
-void TablePage::ComboBox2Change() {
-    enableField(Edit2, hasOwnUnit());
 }
 
 void TablePage::Button12Click() {
@@ -122,7 +110,7 @@ void TablePage::Button5Click() {
 }
 
 void TablePage::Button4Click() {
-    Edit1->setText(cutToBytes(Edit1->text(), longestText));
+    Edit1->setText(cutToBytes(Edit1->text(), mostBytesOfGridText));
     if (isComplete() && wizard_.points.read(choice())) wizard_.beginMethod();
 }
 
@@ -150,8 +138,8 @@ PointChoice TablePage::choice() const {
         .valueColumn = table.columnNumber(toUtf8(columnName())),
         .ignoresZero = CheckBox1->isChecked(),
         .description = Edit1->text(),
-        .unitName = hasOwnUnit() ? cutToBytes(Edit2->text(), longestText) : ComboBox2->currentText(),
-        .unitCode = UnitCodeFromName(ComboBox2->currentText()),
+        .unitName = unit_.name(),
+        .unitCode = unit_.code(),
     };
     if (ComboBox3->isEnabled()) {
         chosen.xColumn = table.columnNumber(toUtf8(ComboBox3->currentText()));

@@ -7,6 +7,7 @@
 
 #include "platform/door.h"
 #include "ui/host/forms/projection_form.h"
+#include "ui/host/forms/unit_fields.h"
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 
 namespace gridman LU_DOOR {
@@ -22,7 +23,6 @@ public:
 
     void FillTableList();
     void ListBox1Click();
-    void ComboBox2Change();
     /// Opens this page, for whichever method is chosen.
     void Button12Click();
     void Button42Click();
@@ -48,11 +48,11 @@ public:
 
 private:
     void layOut();
-    bool hasOwnUnit() const;
     bool isComplete();
     PointChoice choice() const;
 
     TInterpolateWizard& wizard_;
+    UnitFields unit_{ComboBox2, Edit2};
     TProjection chooser_;
 };
 
