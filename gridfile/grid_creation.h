@@ -9,6 +9,7 @@
 #include "gridfile/format/status.h"
 #include "gridfile/grid_header.h"
 #include "platform/door.h"
+#include "platform/file_set.h"
 
 namespace gridfile LU_DOOR {
 
@@ -65,8 +66,10 @@ public:
 
     /// Puts grid file and raster table in their places. Nothing but tablePath() may follow.
     void finish();
-    /// The same for grids that belong together: none takes its place before all are complete.
+    /// The same for grids that belong together: all take their places or none.
     static void finishTogether(std::span<GridCreation> grids);
+    /// Completes both files and leaves it to `files` to put them in their places, with whatever else belongs to them.
+    void finishInto(platform::FileSet& files);
 
 private:
     struct Canceller {

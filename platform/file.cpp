@@ -9,7 +9,6 @@
 #include <filesystem>
 #include <system_error>
 #include <utility>
-#include <vector>
 
 #include "platform/path.h"
 
@@ -82,15 +81,15 @@ FileError::FileError(FileStep step, FileFailure cause, const std::string& path, 
 FileError::FileError(FileStep step, int systemError, const std::string& path)
     : FileError(step, causeOf(systemError), path, std::generic_category().message(systemError)) {}
 
-File::File(std::string_view path, OpenMode mode, Sharing sharing) : File() {
-    path_ = resolvePath(path);
+File::File(std::string_view path, OpenMode mode, Sharing sharing, Naming naming) : File() {
+    path_ = naming == Naming::Exact ? std::string(path) : resolvePath(path);
     writable_ = mode != OpenMode::Read;
     if (writable_ && mode != OpenMode::CreateNew && isReadOnly(path_))
         throw FileError(FileStep::Open, FileFailure::Denied, path_, "it is read-only");
     do {
         close();
         // Without O_NONBLOCK a pipe that bears the name would keep the caller waiting for ever.
-        const int flags = flagsOf(mode) | O_CLOEXEC | O_NONBLOCK;
+        const int flags = flagsOf(mode) | O_CLOEXEC | O_NONBLOCK | (naming == Naming::Exact ? O_NOFOLLOW : 0);
         descriptor_ = uninterrupted([&] { return open(path_.c_str(), flags, DEFFILEMODE); });
         if (descriptor_ < 0) throw FileError(FileStep::Open, errno, path_);
     } while (sharing != Sharing::All && !lock(*this, sharing));
@@ -201,10 +200,9 @@ void writeWholeFile(std::string_view path, std::string_view bytes) {
 }
 
 void copyFile(std::string_view from, std::string_view to) {
-    File source(from, OpenMode::Read);
+    const File source(from, OpenMode::Read);
     NewFile copy(to);
-    std::vector<char> block(1 << 20);
-    while (const std::size_t got = source.readSome(block.data(), block.size())) copy.write(block.data(), got);
+    copy.append(source, source.size());
     copy.commit();
 }
 

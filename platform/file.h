@@ -50,12 +50,18 @@ enum class OpenMode {
 /// What other Files, of this process too, may do meanwhile. Files opened with `All` neither hinder nor are hindered.
 enum class Sharing { All, DenyWrite, DenyAll };
 
+/// How a path leads to its file.
+enum class Naming {
+    Resolved,  ///< through resolvePath, and through a link
+    Exact,     ///< as it is spelt, never through a link: for names that we derive, where a stranger may have laid one
+};
+
 /// An open file, unbuffered. The operations with an offset leave the position alone and may run on several threads.
 class File {
 public:
     File() = default;
-    /// Finds `path` through resolvePath. A read-only file is refused for writing, for the superuser too.
-    File(std::string_view path, OpenMode mode, Sharing sharing = Sharing::All);
+    /// A read-only file is refused for writing, for the superuser too.
+    File(std::string_view path, OpenMode mode, Sharing sharing = Sharing::All, Naming naming = Naming::Resolved);
     File(File&& other) noexcept;
     File& operator=(File&& other) noexcept;
     ~File();
@@ -99,11 +105,16 @@ private:
 };
 
 /// A file that takes its place only when it is complete. It is written beside that place as "name.~new.ext"; commit()
-/// renames it, and without a commit it is removed and an old file stays as it was.
+/// renames it, and without a commit it is removed and an old file stays as it was. Several that belong together are
+/// committed by a FileSet.
 class NewFile {
 public:
     /// Refused (Denied) when the old file is read-only, or another NewFile is being written for the same place.
-    explicit NewFile(std::string_view path);
+    /// A link in that place stays, and the file behind it is replaced, unless the naming is exact.
+    explicit NewFile(std::string_view path, Naming naming = Naming::Resolved);
+    /// The file `original` under a second name, exactly `path`; a copy where the file system can't do that. It keeps
+    /// the original's mode bits and is not to be written to.
+    static NewFile twinOf(const std::string& original, const std::string& path);
     NewFile(NewFile&&) noexcept = default;
     NewFile& operator=(NewFile&&) = delete;
     ~NewFile();
@@ -117,21 +128,29 @@ public:
     void write(std::string_view bytes) { write(bytes.data(), bytes.size()); }
     /// With CR LF behind it.
     void writeLine(std::string_view line);
+    /// Writes the first `size` bytes of another file.
+    void append(const File& source, std::uint64_t size);
 
     /// The work file, with all that was written so far in it.
     File& file();
 
-    /// Does all of commit() that a full disk can make fail. Call it on each of several files that belong together
-    /// before committing the first.
+    /// Does all of commit() that a full disk can make fail.
     void complete();
     /// An old file hands on its mode bits, and gives way only when the new content is on the disk.
     void commit();
 
 private:
+    friend class FileSet;
+
+    NewFile() = default;
+    void sync();
+
     std::string path_;
     File file_;
     std::string buffer_;
     bool complete_ = false;
+    bool synced_ = false;
+    bool keepsMode_ = false;
 };
 
 /// Reads a text file line by line. LF and CR LF end a line, Ctrl-Z ends the file.

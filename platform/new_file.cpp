@@ -1,11 +1,16 @@
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <vector>
 
 #include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/path.h"
+#include "platform/work_names.h"
 
 namespace platform {
 namespace {
@@ -21,14 +26,46 @@ std::string placeOf(std::string_view path) {
     return error ? place : target.string();
 }
 
+/// Checks the place and frees the name of its work file, which is then made exclusively: whatever stood under that
+/// name, a link above all, is never written to.
+std::string freeWorkPath(const std::string& place) {
+    if (place.empty()) throw FileError(FileStep::Open, ENOENT, place);
+    if (folderExists(place)) throw FileError(FileStep::Open, EISDIR, place);
+    if (isReadOnly(place)) throw FileError(FileStep::Open, FileFailure::Denied, place, "it is read-only");
+    std::string workPath = workPathOf(place);
+    removeLeftover(workPath);
+    return workPath;
+}
+
 }  // namespace
 
-NewFile::NewFile(std::string_view path) : path_(placeOf(path)) {
-    const PathParts parts = splitPath(path_);
-    if (path_.empty()) throw FileError(FileStep::Open, ENOENT, path_);
-    if (folderExists(path_)) throw FileError(FileStep::Open, EISDIR, path_);
-    if (isReadOnly(path_)) throw FileError(FileStep::Open, FileFailure::Denied, path_, "it is read-only");
-    file_ = File(parts.folder + parts.stem + ".~new" + parts.extension, OpenMode::Create, Sharing::DenyAll);
+NewFile::NewFile(std::string_view path, Naming naming) {
+    settleFiles(path);
+    path_ = naming == Naming::Exact ? std::string(path) : placeOf(path);
+    file_ = File(freeWorkPath(path_), OpenMode::CreateNew, Sharing::DenyAll, Naming::Exact);
+}
+
+NewFile NewFile::twinOf(const std::string& original, const std::string& path) {
+    settleFiles(path);
+    NewFile twin;
+    twin.path_ = path;
+    twin.keepsMode_ = true;
+    const std::string workPath = freeWorkPath(path);
+    if (linkat(AT_FDCWD, original.c_str(), AT_FDCWD, workPath.c_str(), AT_SYMLINK_FOLLOW) == 0) {
+        try {
+            twin.file_ = File(workPath, OpenMode::Read, Sharing::DenyAll, Naming::Exact);
+        } catch (const FileError&) {
+            removeFile(workPath);
+            throw;
+        }
+        return twin;
+    }
+    const File source(original, OpenMode::Read);
+    twin.file_ = File(workPath, OpenMode::CreateNew, Sharing::DenyAll, Naming::Exact);
+    if (struct stat status{}; fstat(source.descriptor(), &status) == 0)
+        fchmod(twin.file_.descriptor(), status.st_mode & ACCESSPERMS);
+    twin.append(source, source.size());
+    return twin;
 }
 
 NewFile::~NewFile() {
@@ -36,7 +73,7 @@ NewFile::~NewFile() {
 }
 
 void NewFile::write(const void* data, std::size_t size) {
-    complete_ = false;
+    complete_ = synced_ = false;
     if (buffer_.size() + size < bufferSize)
         buffer_.append(static_cast<const char*>(data), size);
     else
@@ -48,8 +85,17 @@ void NewFile::writeLine(std::string_view line) {
     write("\r\n");
 }
 
+void NewFile::append(const File& source, std::uint64_t size) {
+    std::vector<char> block(std::min<std::uint64_t>(size, 4 * bufferSize));
+    for (std::uint64_t done = 0; done < size; done += block.size()) {
+        block.resize(std::min<std::uint64_t>(block.size(), size - done));
+        source.readAt(done, block.data(), block.size());
+        write(block.data(), block.size());
+    }
+}
+
 File& NewFile::file() {
-    complete_ = false;
+    complete_ = synced_ = false;
     file_.write(buffer_);
     buffer_.clear();
     return file_;
@@ -59,13 +105,18 @@ void NewFile::complete() {
     if (complete_) return;
     const int descriptor = file().descriptor();
     if (struct stat old{}; stat(path_.c_str(), &old) == 0) {
-        fchmod(descriptor, old.st_mode & ALLPERMS);
-        file_.sync();
+        if (!keepsMode_) fchmod(descriptor, old.st_mode & ALLPERMS);
+        sync();
     }
     // Network file systems report a failed write at a close. Closing a twin asks them and keeps the lock.
     const int twin = dup(descriptor);
     if (twin >= 0 && close(twin) != 0 && errno != EINTR) throw FileError(FileStep::Write, errno, path_);
     complete_ = true;
+}
+
+void NewFile::sync() {
+    if (!synced_) file_.sync();
+    synced_ = true;
 }
 
 void NewFile::commit() {

@@ -58,50 +58,43 @@ std::string tableText(const GridHeader& grid, const std::vector<MetadataEntry>& 
     return text;
 }
 
-/// Does all that can fail for want of room or rights. The work file and the table returned only have to be committed.
-platform::NewFile complete(GridRecord& record) {
-    GridHeader& grid = record.header();
+/// Ends the creation, whether it succeeds or not.
+void endCreation(GridHeader* created, platform::FileSet& files) {
+    const auto record = gridsBeingCreated().take(gridsBeingCreated().slotOf(created));
+    if (!record) throw StatusError(status::invalidGrid, "That grid is not being created");
+    GridHeader& grid = record->header();
     require(grid.isContinuous() || grid.isClassified(), status::wrongGridType, grid.finalGridPath);
     requireStorable(grid);
     validRecordOf(&grid);
 
     if (trimsNullBorders() && trimNullBorder(grid)) grid.flags &= ~gridFlag::shadeLayer;
-    platform::NewFile& gridFile = record.workFile();
-    writeHeaderAndTail(gridFile.file(), grid);
+    writeHeaderAndTail(record->workFile().file(), grid);
     platform::NewFile tableFile(rasterTablePath(grid.tablePath));
-    tableFile.write(tableText(grid, record.addedMetadata()));
+    tableFile.write(tableText(grid, record->addedMetadata()));
 
-    gridFile.complete();
-    tableFile.complete();
-    return tableFile;
-}
-
-void commit(GridRecord& record, platform::NewFile& tableFile) {
-    record.workFile().commit();
-    tableFile.commit();
+    files.add(std::move(record->workFile()));
+    files.add(std::move(tableFile));
 }
 
 }  // namespace
 
 LuErrorCode luFinishGridCreate(GridHeader* grid) {
     return guarded([&] {
-        const auto record = gridsBeingCreated().take(gridsBeingCreated().slotOf(grid));
-        if (!record) throw StatusError(status::invalidGrid, "That grid is not being created");
-        platform::NewFile tableFile = complete(*record);
-        commit(*record, tableFile);
+        platform::FileSet files;
+        endCreation(grid, files);
+        files.commit();
     });
+}
+
+void GridCreation::finishInto(platform::FileSet& files) {
+    throwIfFailed(guarded([&] { endCreation(grid_.release(), files); }));
 }
 
 void GridCreation::finishTogether(std::span<GridCreation> grids) {
     throwIfFailed(guarded([&] {
-        std::vector<std::unique_ptr<GridRecord>> records;
-        std::vector<platform::NewFile> tableFiles;
-        for (GridCreation& grid : grids) {
-            records.push_back(gridsBeingCreated().take(gridsBeingCreated().slotOf(grid.grid_.release())));
-            require(records.back() != nullptr, status::invalidGrid, grid.tablePath_);
-            tableFiles.push_back(complete(*records.back()));
-        }
-        for (std::size_t i = 0; i < records.size(); ++i) commit(*records[i], tableFiles[i]);
+        platform::FileSet files;
+        for (GridCreation& grid : grids) endCreation(grid.grid_.release(), files);
+        files.commit();
     }));
 }
 

@@ -1,0 +1,61 @@
+// Files that belong together change together, whatever fails and whenever the process or the machine stops.
+//
+// A commit first moves all older files aside ("wells.~old.DAT"), and only then the new ones in ("wells.~new.DAT"), so
+// that old and new never stand side by side under their proper names. Meanwhile a journal ("wells.~set") lists the
+// files and tells which of the two halves is under way. settleFiles takes back a first half and finishes a second.
+// Either way it only moves a waiting file to a name that is free and removes waiting files: a journal needs no trust,
+// since none can make it replace or remove a file that has a proper name.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "platform/door.h"
+#include "platform/file.h"
+
+namespace platform LU_DOOR {
+
+/// New files and removals that take effect all or not at all. Without a commit nothing changes. Failures throw
+/// FileError.
+///
+///     FileSet files;
+///     files.add(std::move(cells));
+///     files.add(std::move(table));
+///     files.commit();
+class FileSet {
+public:
+    /// Files come in the order of these calls and older ones go in the reverse: add a table behind what it names.
+    void add(NewFile file);
+    /// The file of exactly this name, if there is one, goes; of a link only the link. Removals go last of all, in the
+    /// order of these calls.
+    void remove(const std::string& path);
+
+    /// When it throws, all older files are back. They give way only to what is on the disk; a set that displaces
+    /// nothing doesn't wait for the disk. `check` runs while the new files stand in their places and the older ones can
+    /// still return, which they do when it throws.
+    void commit(const std::function<void()>& check = {});
+
+private:
+    std::vector<NewFile> files_;
+    std::vector<std::string> removals_;
+};
+
+/// Commits these NewFiles as a set; they are of no use afterwards.
+template <class... Files>
+void commitTogether(Files&... files) {
+    FileSet set;
+    (set.add(std::move(files)), ...);
+    set.commit();
+}
+
+/// Brings the files of this name, whatever their extensions, to their old or their new state after a commit that was
+/// cut short, and waits for one that is under way. Call it before looking for a file that may be part of a set. It
+/// costs next to nothing when there is nothing to do, and does nothing where it has no right to.
+void settleFiles(std::string_view path);
+/// The same for all files of a folder, before they are listed.
+void settleFolder(const std::string& folder);
+
+}  // namespace platform

@@ -1,0 +1,19 @@
+// The names under which files wait beside their places. For NewFile and FileSet only.
+#pragma once
+
+#include <string>
+
+namespace platform {
+
+/// "hills.~new.grd" for "hills.grd": the file that is to come.
+std::string workPathOf(const std::string& place);
+/// "hills.~old.grd": the file that is to go.
+std::string asidePathOf(const std::string& place);
+
+/// Whether anything bears the name, be it a link that leads nowhere.
+bool isNameTaken(const std::string& path);
+
+/// Removes what a dead writer or a stranger has left under a work name. Throws while a live writer holds it.
+void removeLeftover(const std::string& workPath);
+
+}  // namespace platform
