@@ -206,8 +206,7 @@ void GridOutput::writeRows(int firstRow, std::span<const std::uint16_t> classes)
     classesWritten_ = true;
 }
 
-void GridOutput::complete() {
-    if (complete_) return;
+void GridOutput::finishInto(platform::FileSet& files) {
     if (!coding_) setRange({});
     const gridfile::HeaderImage image = gridfile::encodeHeader(header_);
     platform::Bytes tail;
@@ -218,18 +217,16 @@ void GridOutput::complete() {
         cells_.writeAt(0, image.data(), image.size());
         cells_.writeAt(header_.endOfCells(), tail.data(), tail.size());
         tableFile_.write(table_.text());
-        gridFile_.complete();
-        tableFile_.complete();
     });
-    complete_ = true;
+    files.add(std::move(gridFile_));
+    files.add(std::move(tableFile_));
 }
 
-void GridOutput::finish() {
-    complete();
-    failingAs(outputStatus::writeFailed, [&] {
-        gridFile_.commit();
-        tableFile_.commit();
-    });
+void GridOutput::finish(GridOutput* companion) {
+    platform::FileSet files;
+    finishInto(files);
+    if (companion != nullptr) companion->finishInto(files);
+    failingAs(outputStatus::writeFailed, [&] { files.commit(); });
 }
 
 }  // namespace gridimport

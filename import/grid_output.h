@@ -14,6 +14,7 @@
 #include "import/description.h"
 #include "platform/door.h"
 #include "platform/file.h"
+#include "platform/file_set.h"
 
 namespace gridimport LU_DOOR {
 
@@ -74,12 +75,11 @@ public:
     /// Numbers without a class become null.
     void writeRows(int firstRow, std::span<const std::uint16_t> classes);
 
-    /// Does all of finish() that a full disk can make fail: call it on each of two grids that belong together.
-    void complete();
-    /// Puts grid file and raster table in their places.
-    void finish();
+    /// Puts grid file and raster table in their places, together with those of a second grid if one is given.
+    void finish(GridOutput* companion = nullptr);
 
 private:
+    void finishInto(platform::FileSet& files);
     template <class Code>
     void writeCodes(const gridfile::CellBlock& block, const std::vector<Code>& codes) const;
 
@@ -91,7 +91,6 @@ private:
     std::optional<gridfile::CellCoding> coding_;
     std::vector<gridfile::ClassEntry> classes_;
     bool classesWritten_ = false;
-    bool complete_ = false;
 };
 
 }  // namespace gridimport

@@ -28,11 +28,23 @@ std::vector<std::string> sortedNamesIn(const std::string& folder) {
     return names;
 }
 
+/// Two tables may differ in the case of their names only, and neither is to be given the other's files.
 std::string spellingIn(const std::string& folder, std::string_view name) {
-    if (!statusOf(folder + std::string(name)))
-        for (std::string& present : sortedNamesIn(folder))
-            if (equalsNoCase(present, name)) return std::move(present);
-    return std::string(name);
+    if (statusOf(folder + std::string(name))) return std::string(name);
+    const std::vector<std::string> names = sortedNamesIn(folder);
+    const auto hasTable = [&](const std::string& stem) {
+        return std::ranges::any_of(names, [&](std::string_view each) {
+            return each.starts_with(stem) && equalsNoCase(each.substr(stem.size()), ".tab");
+        });
+    };
+    const std::string stem = splitPath(name).stem;
+    std::optional<std::string> found;
+    for (const std::string& present : names) {
+        if (!equalsNoCase(present, name)) continue;
+        if (present.starts_with(stem)) return present;
+        if (!found && !(hasTable(stem) && hasTable(present.substr(0, stem.size())))) found = present;
+    }
+    return found.value_or(std::string(name));
 }
 
 }  // namespace

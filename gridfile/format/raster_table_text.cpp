@@ -4,6 +4,7 @@
 #include "gridfile/format/status.h"
 #include "gridfile/format/table_lines.h"
 #include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/text.h"
 
 namespace gridfile {
@@ -95,6 +96,7 @@ std::string metadataBlock(const std::vector<MetadataEntry>& entries) {
 }
 
 std::string readTableText(const std::string& path) {
+    platform::settleFiles(path);
     return withFileStatus([&] { return platform::readWholeFile(path); });
 }
 

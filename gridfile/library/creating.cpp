@@ -6,6 +6,7 @@
 #include "gridfile/format/clause_bounds.h"
 #include "gridfile/grid_name.h"
 #include "gridfile/library/record_table.h"
+#include "platform/file_set.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/system.h"
@@ -75,6 +76,7 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
     checkShape(fields);
     const std::string tablePath = rasterTablePath(givenPath);
     const std::string gridPath = platform::replaceExtension(tablePath, gridExtension(fields.type));
+    platform::settleFiles(tablePath);
     require(suitsNewGrid(tablePath) && suitsNewGrid(gridPath), status::cannotOpen, tablePath);
     require(fields.coordSys.size() <= maxCoordSysLength, status::outOfRange, fields.coordSys);
     fields.coordSys = withBoundsOf(fields.lattice, fields.coordSys);

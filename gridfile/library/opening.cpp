@@ -6,6 +6,7 @@
 #include "gridfile/library/inflections.h"
 #include "gridfile/library/neighbours.h"
 #include "gridfile/library/record_table.h"
+#include "platform/file_set.h"
 #include "platform/path.h"
 
 namespace gridfile {
@@ -28,6 +29,7 @@ GridFileHeader readSoundHeader(const platform::File& file) {
 }
 
 std::unique_ptr<GridRecord> readRecord(const std::string& path) {
+    platform::settleFiles(path);
     const bool isTable = platform::hasExtension(path, ".tab");
     const platform::File file(isTable ? GridPathFromRasterTable(path) : path, platform::OpenMode::Read);
     const GridFileHeader header = readSoundHeader(file);

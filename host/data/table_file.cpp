@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "host/data/host_error.h"
+#include "platform/file_set.h"
 #include "platform/path.h"
 #include "tables/Tabrix.h"
 #include "tables/access/definition/definition.h"
@@ -144,6 +145,7 @@ std::string tablePathFor(const std::string& path) {
     const std::string named = isWorkName                             ? platform::replaceExtension(path, ".tab")
                               : platform::hasExtension(path, ".tab") ? path
                                                                      : path + ".tab";
+    platform::settleFiles(named);
     return platform::absolutePath(platform::resolvePath(named));
 }
 

@@ -154,7 +154,6 @@ void writeGrid(const Samples& samples, Cell (*cellOf)(std::uint16_t), GridOutput
         grid.writeRows(row, cells);
         reporter.percent(100 * row / rows);
     }
-    grid.complete();
 }
 
 }  // namespace
@@ -194,8 +193,7 @@ LuErrorCode readCrc500(ImportJob& job) {
     writeGrid(samples, heightOf, heights, reporter);
     reporter.begin(TextId::Writing, clutterName.gridName(), cancelled);
     writeGrid(samples, clutterOf, clutter, reporter);
-    heights.finish();
-    clutter.finish();
+    heights.finish(&clutter);
     return gridfile::status::ok;
 }
 

@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "gridfile/grid_name.h"
+#include "platform/file_set.h"
 #include "spatial/coordinates/coord_sys.h"
 #include "spatial/export/formats.h"
 #include "spatial/grids/class_list.h"
@@ -29,6 +31,7 @@ LuErrorCode exportFile(const ExportRequest& request, bool (*write)(ExportFile&))
 
 /// Whether the table may be written for the bitmap: it is not there yet, or was made for a bitmap of that name.
 bool isFreeFor(const std::string& table, const std::string& bitmap) {
+    platform::settleFiles(table);
     if (!platform::fileExists(table)) return true;
     const std::optional<RasterTable> present = RasterTable::read(table);
     return present &&
@@ -49,6 +52,7 @@ LuErrorCode exportBitmap(const ExportRequest& request) {
     const GridHeader& grid = request.grid;
     ExportFile out(grid, textOf(request.path), request.nullValue, request.progress);
     const std::string bitmap = out.file().path();
+    require(gridfile::suitsRasterTable(platform::fileNameOf(bitmap)), status::cannotOpen, bitmap);
     platform::NewFile tableFile(tableForBitmap(bitmap, grid));
     if (!writeBitmap(out)) return status::cancelled;
 
@@ -58,14 +62,7 @@ LuErrorCode exportBitmap(const ExportRequest& request) {
     table.units = grid.unitsName;
     table.transparent = true;
     tableFile.write(table.text());
-    tableFile.complete();
-    out.file().commit();
-    try {
-        tableFile.commit();
-    } catch (...) {
-        platform::removeFile(bitmap);
-        throw;
-    }
+    platform::commitTogether(out.file(), tableFile);
     return status::ok;
 }
 

@@ -1,6 +1,8 @@
 // A grid as its two files. They are found without opening the grid, which may write default colours into it.
 #include "gridfile/format/raster_table.h"
+#include "gridfile/grid_name.h"
 #include "platform/file.h"
+#include "platform/file_set.h"
 #include "spatial/grids/output_names.h"
 #include "spatial/operation.h"
 
@@ -13,8 +15,14 @@ struct GridFiles {
     gridfile::GridType type;
 };
 
+std::string settledTable(const char* path) {
+    const std::string table = tablePathOf(path);
+    platform::settleFiles(table);
+    return platform::resolvePath(table);
+}
+
 GridFiles findGridFiles(const char* tablePath) {
-    const std::string table = platform::resolvePath(tablePathOf(tablePath));
+    const std::string table = settledTable(tablePath);
     const platform::File file(gridfile::GridPathFromRasterTable(table), platform::OpenMode::Read);
     gridfile::HeaderImage image{};
     const bool isWhole = file.readSomeAt(0, image.data(), image.size()) == image.size();
@@ -24,9 +32,10 @@ GridFiles findGridFiles(const char* tablePath) {
 }
 
 GridFiles targetFiles(const GridFiles& source, const char* targetTable) {
-    const std::string table = platform::resolvePath(tablePathOf(targetTable));
+    const std::string table = settledTable(targetTable);
     const std::string grid =
         platform::resolvePath(platform::replaceExtension(table, gridfile::gridExtension(source.type)));
+    require(gridfile::suitsNewGrid(table) && gridfile::suitsNewGrid(grid), status::cannotOpen, table);
     refuseToReplace(table, source.table);
     refuseToReplace(grid, source.grid);
     require(!platform::isReadOnly(grid), status::writeFailed, grid);
@@ -38,14 +47,13 @@ void changeFiles(auto work) {
     gridfile::withFileStatus(work, status::writeFailed);
 }
 
-/// The table at its new place, complete but not yet committed.
+/// The table for its new place.
 platform::NewFile prepareTable(const GridFiles& source, const GridFiles& target) {
     const std::optional<std::string> text =
         gridfile::withFileName(gridfile::readTableText(source.table), platform::fileNameOf(target.grid));
     if (!text) throw StatusError(status::cannotOpen, source.table + " names no file");
     platform::NewFile table(target.table);
     table.write(*text);
-    table.complete();
     return table;
 }
 
@@ -61,13 +69,10 @@ LuErrorCode luCopyGrid(const char* sourceTable, const char* targetTable) {
         const GridFiles target = targetFiles(source, targetTable);
         changeFiles([&] {
             platform::NewFile table = prepareTable(source, target);
-            platform::copyFile(source.grid, target.grid);
-            try {
-                table.commit();
-            } catch (...) {
-                platform::removeFile(target.grid);
-                throw;
-            }
+            const platform::File cells(source.grid, platform::OpenMode::Read);
+            platform::NewFile grid(target.grid);
+            grid.append(cells, cells.size());
+            platform::commitTogether(grid, table);
         });
     });
 }
@@ -78,18 +83,12 @@ LuErrorCode luRenameGrid(const char* oldTable, const char* newTable) {
         const GridFiles target = targetFiles(source, newTable);
         requireChangeable(source);
         changeFiles([&] {
-            platform::NewFile table = prepareTable(source, target);
-            platform::renameFile(source.grid, target.grid);
-            try {
-                table.commit();
-                if (!platform::removeFile(source.table)) {
-                    platform::removeFile(target.table);
-                    throw StatusError(status::writeFailed, source.table);
-                }
-            } catch (...) {
-                platform::renameFile(target.grid, source.grid);
-                throw;
-            }
+            platform::FileSet changes;
+            changes.add(platform::NewFile::twinOf(source.grid, target.grid));
+            changes.add(prepareTable(source, target));
+            changes.remove(source.table);
+            changes.remove(source.grid);
+            changes.commit();
         });
     });
 }
@@ -98,8 +97,12 @@ LuErrorCode luDeleteGrid(const char* table) {
     return runOperation([&] {
         const GridFiles files = findGridFiles(table);
         requireChangeable(files);
-        require(platform::removeFile(files.grid), status::writeFailed, files.grid);
-        require(platform::removeFile(files.table), status::writeFailed, files.table);
+        changeFiles([&] {
+            platform::FileSet changes;
+            changes.remove(files.table);
+            changes.remove(files.grid);
+            changes.commit();
+        });
     });
 }
 

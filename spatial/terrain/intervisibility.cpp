@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/numbers.h"
 #include "spatial/coordinates/ground_measure.h"
 #include "spatial/grids/grid_view.h"
@@ -101,19 +102,9 @@ public:
         data_.writeLine(data);
     }
 
-    void complete() {
-        objects_.complete();
-        data_.complete();
-    }
-
-    void commit() {
-        objects_.commit();
-        try {
-            data_.commit();
-        } catch (...) {
-            platform::removeFile(objects_.path());
-            throw;
-        }
+    void finishInto(platform::FileSet& files) {
+        files.add(std::move(data_));
+        files.add(std::move(objects_));
     }
 
 private:
@@ -144,8 +135,9 @@ void writeFiles(const GridHeader& grid, const Profile& profile, bool isVisible, 
                 formatExact(sample.distance) + ',' + formatExact(sample.ground) + ',' + formatExact(sample.sightLine));
         }
     }
-    for (InterchangeFiles& table : tables) table.complete();
-    for (InterchangeFiles& table : tables) table.commit();
+    platform::FileSet files;
+    for (InterchangeFiles& table : tables) table.finishInto(files);
+    files.commit();
 }
 
 }  // namespace

@@ -63,12 +63,14 @@ void RowWriter::complete() {
 }
 
 void RowWriter::finish() {
+    platform::FileSet files;
+    finishInto(files);
+    checkResult(runStep([&] { files.commit(); }));
+}
+
+void RowWriter::finishInto(platform::FileSet& files) {
     complete();
-    checkResult(runStep([&] {
-        FileReplacement replacement;
-        work_->place(replacement);
-        replacement.commit();
-    }));
+    checkResult(runStep([&] { work_->place(files); }));
     work_.reset();
 }
 

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 
+#include "platform/file_set.h"
 #include "tables/access/open_table.h"
 
 namespace tabrix LU_DOOR {
@@ -43,11 +44,12 @@ public:
     /// The table itself, for whatever else it needs before it is finished.
     Table& table() { return table_; }
 
-    /// Does all of `finish` that a full disk can make fail. Call it on each of several tables that belong together
-    /// before finishing the first.
+    /// Does all of `finish` that a full disk can make fail.
     void complete();
     /// Saves the metadata and closes the table, which now takes its name.
     void finish();
+    /// The same, but it is left to `files` to give the table its name, together with whatever belongs to it.
+    void finishInto(platform::FileSet& files);
     /// Lets the table stay with the rows it has, even when `finish` is never reached.
     void keep() { kept_ = true; }
 

@@ -96,14 +96,10 @@ void AggregationTables::addEllipse(const Cloud& cloud, Group group) {
                    PolygonObject(ellipse.outline(), ellipse.centre, Fill::None).get());
 }
 
-void AggregationTables::finish(const std::string& metadataSource) {
+void AggregationTables::finishInto(platform::FileSet& files, const std::string& metadataSource) {
     if (points_) spatial::inheritMetadata(points_->table(), metadataSource);
-    const std::array writers{&points_, &regions_, &ellipses_};
-    for (auto* writer : writers) {
-        if (*writer) (*writer)->complete();
-    }
-    for (auto* writer : writers) {
-        if (*writer) (*writer)->finish();
+    for (auto* writer : {&points_, &regions_, &ellipses_}) {
+        if (*writer) (*writer)->finishInto(files);
     }
 }
 

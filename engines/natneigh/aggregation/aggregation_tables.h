@@ -20,7 +20,7 @@ public:
     void add(const Cloud& cloud, Group group);
 
     /// The point table inherits the metadata of `metadataSource`, if that can be opened.
-    void finish(const std::string& metadataSource);
+    void finishInto(platform::FileSet& files, const std::string& metadataSource);
 
 private:
     std::vector<tabrix::TbxlFieldInfo> groupFields(int xName, int yName) const;

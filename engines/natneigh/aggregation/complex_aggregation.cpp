@@ -147,9 +147,10 @@ bool aggregate(Cloud cloud, AggPointFileHeader header, const ComplexAggregationP
     header.pointCount = static_cast<std::int32_t>(cloud.size());
     writeAggPointFile(file, header, storedPoints(std::move(cloud), buckets, {header.zmin, header.zmax}));
     if (!progress.reportPercent(100)) return false;
-    file.complete();
-    tables.finish(params.metadataSource != nullptr ? params.metadataSource : "");
-    file.commit();
+    platform::FileSet files;
+    tables.finishInto(files, params.metadataSource != nullptr ? params.metadataSource : "");
+    files.add(std::move(file));
+    files.commit();
     return true;
 }
 

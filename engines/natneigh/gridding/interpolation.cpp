@@ -95,7 +95,8 @@ void WriteOutputGrid(const gridfile::GridSpool& spool, const AggPointFileHeader&
     spool.copyRowsInto(grid);
 }
 
-bool makeGrid(Project project, const Boundary& boundary, const NatNeighParams& params, Progress& progress) {
+bool makeGrid(Project project, const Boundary& boundary, const NatNeighParams& params, Progress& progress,
+              platform::FileSet& files) {
     const AggPointFileHeader& header = project.header;
     const gridfile::Lattice lattice = latticeAround(boundary, header);
     gridfile::GridSpool spool(lattice.ncols, lattice.nrows);
@@ -117,7 +118,7 @@ bool makeGrid(Project project, const Boundary& boundary, const NatNeighParams& p
     if (!progress.reportPercent(outputStage)) return false;
     WriteOutputGrid(spool, header, grid);
     addHistory(grid, header, params);
-    grid.finish();
+    grid.finishInto(files);
     return true;
 }
 
@@ -134,8 +135,10 @@ bool RunNatNeigh(Project project, const NatNeighParams& params) {
         gridfile::refuseToReplace(path, params.boundaryTable);
         hullTable = WriteHullTable(path, *boundary, project.header);
     }
-    if (params.keepWorkFiles != 1 && !makeGrid(std::move(project), *boundary, params, progress)) return false;
-    if (hullTable) hullTable->finish();
+    platform::FileSet files;
+    if (params.keepWorkFiles != 1 && !makeGrid(std::move(project), *boundary, params, progress, files)) return false;
+    if (hullTable) hullTable->finishInto(files);
+    files.commit();
     return true;
 }
 

@@ -99,8 +99,10 @@ void runGroupAggregation(const GroupAggregationParams& params) {
         if (params.keyRank >= 1 && params.keyRank <= std::ssize(groups)) tables.addPoints(groups[params.keyRank - 1]);
         for (const KeyGroup& group : groups) tables.addCentre(group);
     });
-    tables.finish();
-    spill.commit();
+    platform::FileSet files;
+    tables.finishInto(files);
+    files.add(std::move(spill));
+    files.commit();
 }
 
 }  // namespace natneigh

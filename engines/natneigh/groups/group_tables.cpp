@@ -51,10 +51,9 @@ void GroupTables::addCentre(const KeyGroup& group) {
            extra, pointObject(group.place, Symbol::Centre));
 }
 
-void GroupTables::finish() {
-    if (centres_) centres_->complete();
-    points_.finish();
-    if (centres_) centres_->finish();
+void GroupTables::finishInto(platform::FileSet& files) {
+    points_.finishInto(files);
+    if (centres_) centres_->finishInto(files);
 }
 
 std::string GroupTables::rightAlignedKey(const KeyGroup& group) const {

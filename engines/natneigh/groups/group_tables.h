@@ -20,7 +20,7 @@ public:
     /// A row of the key table, if the group has a place.
     void addCentre(const KeyGroup& group);
 
-    void finish();
+    void finishInto(platform::FileSet& files);
 
 private:
     std::string rightAlignedKey(const KeyGroup& group) const;

@@ -86,8 +86,10 @@ LuErrorCode gridTinFile(const GriddingSettings& settings, platform::Progress& pr
                                  .description = surface.header.description});
     if (!fill(surface, settings, grid, progress) || !progress.reportPercent(100)) return status::cancelled;
     addHistory(grid, surface.header, settings);
-    grid.finish();
-    if (interchange) interchange->commit();
+    platform::FileSet files;
+    grid.finishInto(files);
+    if (interchange) interchange->finishInto(files);
+    files.commit();
     return status::ok;
 }
 

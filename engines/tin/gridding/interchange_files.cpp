@@ -92,14 +92,12 @@ bool InterchangeFiles::write(const Surface& surface, platform::Progress& progres
             geometry_.writeLine(format.line(surface.realPlace(surface.places[vertex]), " "));
         }
     }
-    geometry_.complete();
-    data_.complete();
     return true;
 }
 
-void InterchangeFiles::commit() {
-    geometry_.commit();
-    data_.commit();
+void InterchangeFiles::finishInto(platform::FileSet& files) {
+    files.add(std::move(data_));
+    files.add(std::move(geometry_));
 }
 
 }  // namespace tin

@@ -4,6 +4,7 @@
 
 #include "engines/tin/gridding/surface.h"
 #include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/progress.h"
 
 namespace tin {
@@ -22,7 +23,7 @@ public:
 
     /// False after a cancel.
     bool write(const Surface& surface, platform::Progress& progress);
-    void commit();
+    void finishInto(platform::FileSet& files);
 
 private:
     void writeHeading(const Surface& surface);

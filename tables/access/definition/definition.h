@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 
+#include "platform/file.h"
 #include "tables/access/definition/metadata.h"
 #include "tables/access/definition/versions.h"
 #include "tables/access/records/table_data.h"
@@ -50,8 +52,14 @@ TableDefinition ReadDefinition(const std::string& tabPath, ViewCollector* view =
 /// The whole text of the file. Its versions are raised to what the fields need.
 std::string definitionText(const TableDefinition& definition);
 
-/// Replaces the file in one step; after a failure (754, behind 825 for a read-only file) the old one is as it was.
-void WriteTableDefinition(const TableDefinition& definition, const std::string& tabPath);
+/// The definition's text in a file that is yet to be committed.
+platform::NewFile newDefinitionFile(const TableDefinition& definition, const std::string& tabPath,
+                                    platform::Naming naming);
+
+/// Replaces the file in one step, in which the `outdated` files go too; after a failure (754, behind 825 for a
+/// read-only file) all is as it was.
+void WriteTableDefinition(const TableDefinition& definition, const std::string& tabPath,
+                          std::span<const std::string> outdated = {});
 
 /// The table's data file, which need not exist.
 std::string dataPathOf(const TableDefinition& definition, const std::string& tabPath);

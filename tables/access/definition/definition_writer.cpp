@@ -1,3 +1,4 @@
+#include "platform/file_set.h"
 #include "platform/text.h"
 #include "tables/access/definition/definition.h"
 #include "tables/access/definition/field_types.h"
@@ -81,11 +82,22 @@ std::string definitionText(const TableDefinition& definition) {
     return withLineEnds(text, GetCharsetLineEnd(definition.charset));
 }
 
-void WriteTableDefinition(const TableDefinition& definition, const std::string& tabPath) {
+platform::NewFile newDefinitionFile(const TableDefinition& definition, const std::string& tabPath,
+                                    platform::Naming naming) {
     // No clause can hold a line end.
     require(definition.dataFile.find_first_of("\r\n") == std::string::npos, error::definitionNotWritten, tabPath);
+    platform::NewFile file(tabPath, naming);
+    file.write(definitionText(definition));
+    return file;
+}
+
+void WriteTableDefinition(const TableDefinition& definition, const std::string& tabPath,
+                          std::span<const std::string> outdated) {
     try {
-        platform::writeWholeFile(tabPath, definitionText(definition));
+        platform::FileSet changes;
+        changes.add(newDefinitionFile(definition, tabPath, platform::Naming::Resolved));
+        for (const std::string& path : outdated) changes.remove(path);
+        changes.commit();
     } catch (const platform::FileError& failure) {
         if (failure.cause() == platform::FileFailure::Denied) PushError(error::fileReadOnly, tabPath);
         throw TableError(error::definitionNotWritten, tabPath);

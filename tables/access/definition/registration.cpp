@@ -8,6 +8,7 @@
 #include "platform/path.h"
 #include "tables/access/definition/field_types.h"
 #include "tables/access/export_frame.h"
+#include "tables/access/files/table_names.h"
 #include "tables/access/records/field_indexes.h"
 #include "tables/access/syntax/identifiers.h"
 
@@ -78,10 +79,6 @@ bool rebuildIndexes(const TableDefinition& definition, const std::string& tabPat
     return indexes.close() && rebuilt;
 }
 
-void removeCompanion(const std::string& tabPath, FileKind kind) {
-    platform::removeFile(BuildFilePath(tabPath, kind));
-}
-
 }  // namespace
 
 void RegisterTableFile(const std::string& tabPath, const std::string& givenDataPath, const TypeClause& clause) {
@@ -90,6 +87,7 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
         clause.isShapeFile() ? NormalisePath(ChangeExtensionByKind(givenDataPath, FileKind::Dbf)) : givenDataPath;
     require(isRegularFile(dataPath), error::fileNotFound, dataPath);
     require(!platform::isSameFile(tabPath, dataPath), error::badArgument, tabPath);
+    requireNameForNewTable(tabPath, dataPath);
 
     TableDefinition definition;
     definition.data = clause;
@@ -97,14 +95,14 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
     describeFields(definition, dataPath);
     if (clause.type == TableDataType::Csv) definition.data.type = TableDataType::Ascii;
     setDataPath(definition, tabPath, dataPath);
-    WriteTableDefinition(definition, tabPath);
-    markDefinitionCurrent(tabPath, dataPath);
 
-    removeCompanion(tabPath, FileKind::Ind);
+    std::vector outdated{BuildFilePath(tabPath, FileKind::Ind)};
     if (clause.isShapeFile()) {
-        removeCompanion(tabPath, FileKind::Map);
-        removeCompanion(tabPath, FileKind::Id);
+        outdated.push_back(BuildFilePath(tabPath, FileKind::Map));
+        outdated.push_back(BuildFilePath(tabPath, FileKind::Id));
     }
+    WriteTableDefinition(definition, tabPath, outdated);
+    markDefinitionCurrent(tabPath, dataPath);
 }
 
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
@@ -128,7 +126,7 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
         // The indexes come first: once the definition is newer than the data, they are trusted.
         indexed = rebuildIndexes(definition, tabPath, dataPath);
         if (!fits) {
-            if (!indexed) removeCompanion(tabPath, FileKind::Ind);
+            if (!indexed) platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
             WriteTableDefinition(definition, tabPath);
         }
         return true;

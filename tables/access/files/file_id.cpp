@@ -1,5 +1,7 @@
 #include "tables/access/files/file_id.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <cerrno>
 #include <vector>
@@ -54,8 +56,14 @@ void pushOpenFailure(platform::FileFailure cause, int systemError, const std::st
 
 platform::File openAs(const std::string& path, AccessMode mode) {
     if (mode == AccessMode::Read) return {path, platform::OpenMode::Read, platform::Sharing::DenyWrite};
-    const auto how = mode == AccessMode::Create ? platform::OpenMode::Create : platform::OpenMode::Update;
-    return {path, how, platform::Sharing::DenyAll};
+    if (mode == AccessMode::Update) return {path, platform::OpenMode::Update, platform::Sharing::DenyAll};
+    // Emptying what a link leads to, or a file that has a second name, would destroy some other file.
+    struct stat status{};
+    if (lstat(path.c_str(), &status) == 0 && (!S_ISREG(status.st_mode) || status.st_nlink > 1)) {
+        platform::removeFile(path);
+        return {path, platform::OpenMode::CreateNew, platform::Sharing::DenyAll, platform::Naming::Exact};
+    }
+    return {path, platform::OpenMode::Create, platform::Sharing::DenyAll, platform::Naming::Exact};
 }
 
 bool openOsFile(FileSlot& slot, AccessMode mode) {

@@ -10,11 +10,11 @@
 #include <vector>
 
 #include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/text.h"
 #include "tables/access/errors.h"
-#include "tables/access/files/file_replacement.h"
 #include "tables/access/text/text_routines.h"
 
 namespace tabrix {
@@ -153,13 +153,15 @@ bool MoveFile(const std::string& from, const std::string& to) {
 }
 
 bool DeleteFilesSafely(std::span<const std::string> paths) {
-    // What can be moved aside can be removed, and until then every move can be undone.
     try {
-        FileReplacement replacement;
-        for (const std::string& path : paths) replacement.setAside(path);
-        replacement.commit();
+        platform::FileSet files;
+        for (const std::string& path : paths) {
+            if (!platform::fileExists(path)) return false;
+            files.remove(path);
+        }
+        files.commit();
         return true;
-    } catch (const std::runtime_error&) {
+    } catch (const platform::FileError&) {
         return false;
     }
 }

@@ -7,6 +7,7 @@
 #include "tables/access/definition/registration.h"
 #include "tables/access/definition/view_collector.h"
 #include "tables/access/export_frame.h"
+#include "tables/access/files/table_names.h"
 #include "tables/access/table/table_files.h"
 #include "tables/access/table/table_slots.h"
 #include "tables/access/table/work_table.h"
@@ -29,12 +30,10 @@ bool workOrReopen(TableSlot& slot, const std::string& tabPath, int failure, Work
 }
 
 TableSlot moveTable(const std::string& fromTab, const std::string& toTab) {
-    FileReplacement replacement;
-    const std::vector<std::string> left = placeTable(replacement, fromTab, toTab, error::alreadyOpen);
-    TableSlot table = OpenTable(toTab, AccessMode::Update);
-    platform::syncFolder(platform::folderOf(toTab));
-    for (const std::string& file : left) replacement.setAside(file);
-    replacement.commit();
+    platform::FileSet changes;
+    for (const std::string& left : placeTable(changes, fromTab, toTab, error::alreadyOpen)) changes.remove(left);
+    TableSlot table;
+    changes.commit([&] { table = OpenTable(toTab, AccessMode::Update); });
     return table;
 }
 
@@ -65,7 +64,7 @@ TbxlHandle TbxlRegisterTable(const char* tabPath, const char* dataPath, int data
     return runExport(0, [&] {
         require(dataPath && dataType > 0 && dataType <= UINT8_MAX, error::badArgument);
         const std::string data = NormalisePath(dataPath);
-        const std::string tab = NormalisePath(tabPath ? tabPath : TabPathForFile(data));
+        const std::string tab = settledPath(tabPath ? tabPath : TabPathForFile(data));
         require(!IsFileRegistered(data) && !IsFileRegistered(tab), error::alreadyOpen, data);
 
         const auto type = static_cast<TableDataType>(dataType);
@@ -79,8 +78,9 @@ TbxlFlag TbxlRenameTable(TbxlHandle handle, const char* newTabPath) {
         const std::string fromTab = changeableTableOf(handle).path();
         require(newTabPath && *newTabPath, error::badArgument);
         const bool isTab = platform::hasExtension(newTabPath, ".TAB");
-        const std::string toTab =
-            ResolveRelativePath(isTab ? newTabPath : ChangeExtensionByKind(newTabPath, FileKind::Tab), fromTab);
+        const std::string toTab = settledPath(
+            ResolveRelativePath(isTab ? newTabPath : ChangeExtensionByKind(newTabPath, FileKind::Tab), fromTab));
+        requireNameForNewTable(toTab);
         require(!IsFileRegistered(toTab), error::alreadyOpen, toTab);
 
         TableSlot& slot = slotOf(handle);
@@ -113,7 +113,7 @@ int TbxlDescribeTable(const char* tabPath, TbxlTableDescription** description) {
     return runExport(0, [&] {
         require(tabPath && description, error::badArgument);
         require(!IsFileRegistered(tabPath, FileKind::Tab), error::alreadyOpen, tabPath);
-        const FileId claim = RegisterFile(tabPath, FileKind::Tab);
+        const FileId claim = RegisterFile(settledPath(tabPath));
         ViewCollector view(claim.path());
         ReadDefinition(claim.path(), &view);
         *description = view.newDescription();

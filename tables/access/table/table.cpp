@@ -5,6 +5,7 @@
 #include "platform/text.h"
 #include "tables/access/definition/registration.h"
 #include "tables/access/export_frame.h"
+#include "tables/access/files/table_names.h"
 #include "tables/access/syntax/identifiers.h"
 
 namespace tabrix {
@@ -53,8 +54,9 @@ TableObject::TableObject(FileId tabFile, TableDefinition read)
       indexes(path(), data, definition.fields) {}
 
 std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode) {
-    require(!IsFileRegistered(tabPath, FileKind::Tab), error::alreadyOpen, tabPath);
-    FileId file = RegisterFile(tabPath, FileKind::Tab);
+    const std::string settled = settledPath(tabPath);
+    require(!IsFileRegistered(settled), error::alreadyOpen, tabPath);
+    FileId file = RegisterFile(settled);
     require(static_cast<bool>(file), error::fileClaimed, tabPath);
     TableDefinition read = ReadDefinition(file.path());
 
@@ -62,8 +64,18 @@ std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mo
     TableDefinition& definition = table->definition;
     table->mode = definition.isChangeable() ? mode : AccessMode::Read;
     require(isRegularFile(table->dataPath), error::dataFileUnusable, table->dataPath);
-    const bool staleIndexes = isDefinitionStale(definition, table->path(), table->dataPath) &&
-                              !RefreshStaleDefinition(definition, table->path(), table->dataPath);
+    requireOwnCompanions(table->path(), table->dataPath);
+    // Opening writes to these files, and a link laid beside a stranger's table can lead to those of another.
+    const bool updates = table->mode != AccessMode::Read;
+    const auto leadsAway = [&](FileKind kind) {
+        return isLinkAwayFrom(BuildFilePath(table->path(), kind), table->path());
+    };
+    require(!updates || !leadsAway(FileKind::Map), error::fileReadOnly, BuildFilePath(table->path(), FileKind::Map));
+    const bool stale = isDefinitionStale(definition, table->path(), table->dataPath);
+    require(!stale || !definition.dataFile.empty() || !isLinkAwayFrom(table->path(), table->dataPath),
+            error::dataNewerThanDefinition, table->dataPath);
+    const bool staleIndexes = (stale && !RefreshStaleDefinition(definition, table->path(), table->dataPath)) ||
+                              (updates && leadsAway(FileKind::Ind));
 
     openData(*table);
     const auto storeMode = table->mode == AccessMode::Read ? geo::StoreMode::Read : geo::StoreMode::Update;

@@ -34,12 +34,12 @@ bool belongsToNamesake(const std::string& found, const std::string& name) {
            fileExists(platform::replaceExtension(found, ".tab"));
 }
 
-/// Sets aside whatever the name would find, in any letter case.
-void clearName(FileReplacement& replacement, const std::string& name, int claimedError) {
-    for (std::string found = NormalisePath(name); fileExists(found); found = NormalisePath(name)) {
-        if (belongsToNamesake(found, name)) return;
+/// Removes whatever the name would find, in any letter case.
+void clearName(platform::FileSet& changes, const std::string& name, int claimedError) {
+    for (const std::string& found : platform::findFiles(name)) {
+        if (!platform::equalsNoCase(found, name) || belongsToNamesake(found, name)) continue;
         requireUnused(found, claimedError);
-        replacement.setAside(found);
+        changes.remove(found);
     }
 }
 
@@ -65,13 +65,13 @@ void requireReplaceable(const std::string& tabPath, TableDataType type, int clai
     for (const std::string& name : names) requireUnused(name, claimedError);
 }
 
-std::vector<std::string> placeTable(FileReplacement& replacement, const std::string& fromTab, const std::string& toTab,
+std::vector<std::string> placeTable(platform::FileSet& changes, const std::string& fromTab, const std::string& toTab,
                                     int claimedError) {
     TableDefinition definition = ReadDefinition(fromTab);
     std::string dataPath = dataPathOf(definition, fromTab);
     const std::vector<std::string> files = ListComponentFiles(fromTab, definition.data.type, dataPath);
     for (const std::string& name : namesOfTable(toTab, definition.data.type)) {
-        if (!isAmong(name, files)) clearName(replacement, name, claimedError);
+        if (!isAmong(name, files)) clearName(changes, name, claimedError);
     }
 
     std::vector<std::string> left{fromTab};
@@ -79,10 +79,10 @@ std::vector<std::string> placeTable(FileReplacement& replacement, const std::str
         const std::string newName = ReplaceExtension(toTab, platform::splitPath(file).extension);
         if (NormalisePath(newName) == file) continue;
         require(newName != toTab, error::badArgument, toTab);
-        clearName(replacement, newName, claimedError);
-        replacement.duplicate(file, newName);
+        clearName(changes, newName, claimedError);
+        changes.add(platform::NewFile::twinOf(file, newName));
         left.push_back(file);
-        if (file == dataPath) dataPath = newName;
+        if (file == dataPath) dataPath = NormalisePath(newName);
     }
 
     const bool namedItsData = !definition.dataFile.empty();
@@ -91,11 +91,9 @@ std::vector<std::string> placeTable(FileReplacement& replacement, const std::str
     // folder.
     const bool staysBeside = platform::folderOf(fromTab) == platform::folderOf(toTab);
     if (staysBeside && !namedItsData && definition.dataFile.empty()) {
-        replacement.duplicate(fromTab, toTab);
+        changes.add(platform::NewFile::twinOf(fromTab, toTab));
     } else {
-        require(!fileExists(toTab), error::notRenamed, toTab);
-        replacement.willCreate(toTab);
-        WriteTableDefinition(definition, toTab);
+        changes.add(newDefinitionFile(definition, toTab, platform::Naming::Exact));
     }
     return left;
 }

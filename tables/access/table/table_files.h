@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/file_set.h"
 #include "tables/access/definition/definition.h"
-#include "tables/access/files/file_replacement.h"
 
 /// The files of a closed table, taken together. A table exists when its .TAB does, so that file is the last to come and
 /// the first to go: whenever the process ends, every .TAB on the disk has its data. Failures throw.
@@ -18,9 +18,9 @@ std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDat
 /// 825 when one is read-only or in use by another program.
 void requireReplaceable(const std::string& tabPath, TableDataType type, int claimedError);
 
-/// Makes the table `fromTab` appear at `toTab` too, in place of what was there. Returns the files that the table no
-/// longer needs under their old names.
-std::vector<std::string> placeTable(FileReplacement& replacement, const std::string& fromTab, const std::string& toTab,
+/// Lets `changes` make the table `fromTab` appear at `toTab` too, in place of what is there. Returns the files that the
+/// table no longer needs under their old names.
+std::vector<std::string> placeTable(platform::FileSet& changes, const std::string& fromTab, const std::string& toTab,
                                     int claimedError);
 
 }  // namespace tabrix

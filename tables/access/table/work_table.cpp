@@ -1,10 +1,13 @@
 #include "tables/access/table/work_table.h"
 
+#include <filesystem>
+
 #include "platform/file.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/access/definition/field_types.h"
 #include "tables/access/errors.h"
+#include "tables/access/files/table_names.h"
 #include "tables/access/syntax/identifiers.h"
 #include "tables/access/table/table_files.h"
 
@@ -39,16 +42,17 @@ geo::CoordSysContext storeContextOf(const TbxlCoordSys& coordSys) {
 
 std::unique_ptr<TableObject> CreateTable(const std::string& tabPath, const TableLayout& layout) {
     const WorkTable work(tabPath, layout);
-    FileReplacement replacement;
-    work.place(replacement);
-    std::unique_ptr<TableObject> table = OpenTable(work.path(), AccessMode::Update);
-    replacement.commit();
+    platform::FileSet changes;
+    work.place(changes);
+    std::unique_ptr<TableObject> table;
+    changes.commit([&] { table = OpenTable(work.path(), AccessMode::Update); });
     return table;
 }
 
 WorkTable::WorkTable(const std::string& tabPath, const TableLayout& layout)
-    : path_(NormalisePath(tabPath)), type_(layout.kind == dbaseKind ? TableDataType::Dbf : TableDataType::Native) {
+    : path_(settledPath(tabPath)), type_(layout.kind == dbaseKind ? TableDataType::Dbf : TableDataType::Native) {
     require(!layout.fields.empty() && !platform::folderExists(path_), error::badArgument, tabPath);
+    requireNameForNewTable(path_);
     TableDefinition definition = definitionOf(layout, type_);
     require(CanCreateTableData(type_, definition.fields), error::dataNotCreated, tabPath);
     requireReplaceable(path_, type_, error::fileClaimed);
@@ -82,13 +86,22 @@ void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoord
     WriteTableDefinition(definition, workPath_);
 }
 
-void WorkTable::place(FileReplacement& replacement) const {
-    placeTable(replacement, workPath_, path_, error::fileClaimed);
+void WorkTable::place(platform::FileSet& changes) const {
+    for (const std::string& file : files()) {
+        const std::string older = NormalisePath(ReplaceExtension(path_, platform::splitPath(file).extension));
+        std::error_code noOlder;
+        const auto status = std::filesystem::status(platform::fileExists(older) ? older : path_, noOlder);
+        if (!noOlder) std::filesystem::permissions(file, status.permissions(), noOlder);
+    }
+    placeTable(changes, workPath_, path_, error::fileClaimed);
+}
+
+std::vector<std::string> WorkTable::files() const {
+    return ListComponentFiles(workPath_, type_, ChangeExtensionByKind(workPath_, DataFileKind(type_)));
 }
 
 void WorkTable::removeFiles() const {
-    const std::string dataPath = ChangeExtensionByKind(workPath_, DataFileKind(type_));
-    for (const std::string& file : ListComponentFiles(workPath_, type_, dataPath)) platform::removeFile(file);
+    for (const std::string& file : files()) platform::removeFile(file);
     platform::removeFile(reservation_);
 }
 

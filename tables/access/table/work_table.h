@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "tables/access/files/file_replacement.h"
+#include "platform/file_set.h"
 #include "tables/access/operations.h"
 #include "tables/access/table/table.h"
 
@@ -21,11 +21,12 @@ public:
     const std::string& workPath() const { return workPath_; }
     const std::string& path() const { return path_; }
 
-    /// Makes the table, which must be closed, appear in its place.
-    void place(FileReplacement& replacement) const;
+    /// Lets `changes` make the table, which must be closed, appear in its place, with the mode bits of an older one.
+    void place(platform::FileSet& changes) const;
 
 private:
     void write(TableDefinition& definition, const std::optional<TbxlCoordSys>& coordSys) const;
+    std::vector<std::string> files() const;
     void removeFiles() const;
 
     std::string path_;

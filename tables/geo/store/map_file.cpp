@@ -5,6 +5,7 @@
 #include <mutex>
 #include <optional>
 #include <random>
+#include <set>
 
 #include "platform/path.h"
 #include "tables/access/errors.h"
@@ -26,7 +27,7 @@ constexpr std::size_t rowsPerTreeHit = 64;
 class NewMapFiles {
 public:
     NewMapFiles(const std::string& mapPath, const std::string& indexPath, const TbxlCoordSys& system)
-        : map_(mapPath), snapshot_(indexPath) {
+        : map_(mapPath), snapshot_(indexPath, platform::Naming::Exact) {
         std::random_device random;
         generation_ = std::uniform_int_distribution<std::uint64_t>()(random);
         const platform::Bytes header = encodeMapHeader({generation_, system});
@@ -108,8 +109,21 @@ void MapFile::loadIndex(Access& access) {
     auto snapshot = readIndexSnapshot(indexPath_, log.header().generation, log.size());
     const std::uint64_t covered = snapshot ? snapshot->coveredSize : mapHeaderSize;
     index_ = snapshot ? std::move(snapshot->index) : ObjectIndex();
-    const std::uint64_t end =
-        log.replay(covered, [&](std::uint64_t offset, const RecordHead& head) { index_.apply(offset, head); });
+    // The index has an entry for every row up to the highest, so rows that the table lacks are kept out of it.
+    std::set<int> surplusRows;
+    for (int row = index_.rowCount(); row > rowCount_; --row) {
+        if (index_.find(row)) surplusRows.insert(row);
+    }
+    index_.dropRowsAbove(rowCount_);
+    const std::uint64_t end = log.replay(covered, [&](std::uint64_t offset, const RecordHead& head) {
+        if (head.row <= rowCount_) {
+            index_.apply(offset, head);
+        } else if (head.type == ObjectType::None) {
+            surplusRows.erase(head.row);
+        } else {
+            surplusRows.insert(head.row);
+        }
+    });
 
     if (access.mode == StoreMode::Update) {
         // An .ID that covers more than the .MAP holds would look sound again once the .MAP has grown.
@@ -118,16 +132,13 @@ void MapFile::loadIndex(Access& access) {
             platform::syncFolder(platform::folderOf(indexPath_));
         }
         log.cutAt(end);
-        access.snapshotStale = !snapshot || end != covered;
+        access.snapshotStale = !snapshot || end != covered || !surplusRows.empty();
 
         // These deletions must be on the disk before the table gets rows of those numbers.
-        for (int row = index_.rowCount(); row > rowCount_; --row) {
-            if (index_.find(row)) append(access, MapObject(), row);
-        }
+        for (const int row : surplusRows) log.append(MapObject(), row);
         if (log.size() != end) log.sync();
+        rowCount_ = anyRowCount;
     }
-    index_.dropRowsAbove(rowCount_);
-    if (access.mode == StoreMode::Update) rowCount_ = anyRowCount;
 }
 
 void MapFile::EndMapFileAccess() {
@@ -147,7 +158,7 @@ void MapFile::FlushMapFile(Access& access) const {
             // Without room for a second copy the .MAP just stays as large as it is.
         }
     }
-    platform::NewFile snapshot(indexPath_);
+    platform::NewFile snapshot(indexPath_, platform::Naming::Exact);
     writeIndexSnapshot(snapshot, index_, log.header().generation, log.size());
     snapshot.commit();
 }

@@ -13,6 +13,9 @@ constexpr std::size_t roomAhead = 256 << 10;
 constexpr std::size_t widestWindow = 256 << 10;
 /// Skipping this far still counts as reading on: copying these bytes costs less than another call.
 constexpr std::size_t nearGap = 4 << 10;
+/// Damage leaves a few places that look like the head of a record. A file full of them would cost the square of its
+/// size.
+constexpr std::uint64_t mostPassesInVain = 32;
 
 std::atomic<std::uint64_t> openings = 0;
 
@@ -56,6 +59,7 @@ std::uint64_t MapLog::replay(std::uint64_t offset,
                              const std::function<void(std::uint64_t, const RecordHead&)>& visit) const {
     ObjectReadContext reader;
     std::uint64_t end = offset;
+    std::uint64_t checkedInVain = 0;
     while (offset + recordHeadSize <= written_) {
         const auto head = decodeRecordHead(read(reader, offset, recordHeadSize));
         const std::size_t size = head ? recordHeadSize + head->payloadSize : 0;
@@ -63,6 +67,8 @@ std::uint64_t MapLog::replay(std::uint64_t offset,
             visit(offset, *head);
             end = offset += size;
         } else {
+            if (size <= written_ - offset) checkedInVain += size;
+            require(checkedInVain / mostPassesInVain <= written_ + bufferSize, error::dataFileUnusable, file_.path());
             offset += recordAlignment;
         }
     }

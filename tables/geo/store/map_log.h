@@ -26,6 +26,7 @@ public:
     ByteSpan read(ObjectReadContext& reader, std::uint64_t offset, std::size_t count) const;
 
     /// Visits the intact records from `offset` on, stepping over damage. Returns where the last of them ends.
+    /// Throws `TableError` 505 for more false records than any accident makes.
     std::uint64_t replay(std::uint64_t offset,
                          const std::function<void(std::uint64_t, const RecordHead&)>& visit) const;
 

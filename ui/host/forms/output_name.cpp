@@ -5,7 +5,9 @@
 #include <cctype>
 #include <vector>
 
+#include "platform/file_set.h"
 #include "platform/path.h"
+#include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "ui/host/session/gate_grid.h"
@@ -25,6 +27,12 @@ OutputCheck refuse(OutputCheck reason, const char* message) {
 bool hasIllegalCharacter(const std::string& path) {
     return platform::fileNameOf(path).find_first_of(R"(\*?"<>|)") != std::string::npos ||
            std::ranges::any_of(path, [](unsigned char c) { return std::iscntrl(c) != 0; });
+}
+
+/// " wells .tab" is meant as "wells.tab", and has to be asked about as that.
+std::string withoutStrayBlanks(const std::string& path) {
+    const platform::PathParts parts = platform::splitPath(path);
+    return parts.folder + std::string(platform::trimmed(parts.stem)) + std::string(platform::trimmed(parts.extension));
 }
 
 /// A table may stand for a grid, whose file is then replaced with it.
@@ -64,6 +72,8 @@ std::optional<std::string> askForName(const std::string& proposed, const QString
 }  // namespace
 
 OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
+    name = withoutStrayBlanks(name);
+    platform::settleFiles(name);
     if (platform::splitPath(name).stem.empty()) return refuse(OutputCheck::NoName, "No output filename");
     if (hasIllegalCharacter(name)) return refuse(OutputCheck::IllegalCharacter, "Illegal character in filename");
     const std::string folder = platform::folderOf(name);
