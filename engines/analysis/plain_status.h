@@ -1,0 +1,26 @@
+// The frame of operations that answer with a bare message number instead of a full status.
+#pragma once
+
+#include "gridfile/format/status.h"
+#include "platform/progress.h"
+#include "spatial/operation.h"
+
+namespace analysis {
+
+using gridfile::LuErrorCode;
+using gridfile::require;
+
+/// The wrapper of their doors. A failure of the table library keeps its full status, whose detail tells the cause.
+template <class Work>
+LuErrorCode plainStatusOf(Work&& work) noexcept {
+    const LuErrorCode code = spatial::runOperation(work);
+    const bool isOfTable = gridfile::messageNumber(code) == gridfile::messageNumber(gridfile::status::tableFailure(0));
+    return gridfile::reported(isOfTable ? code : gridfile::messageNumber(code));
+}
+
+/// Takes the answer of a report, and throws the status of a cancel when that is false.
+inline void stopUnless(bool goesOn) {
+    require(goesOn, gridfile::status::cancelled);
+}
+
+}  // namespace analysis

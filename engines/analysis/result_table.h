@@ -1,0 +1,24 @@
+// What the tables of numbers that the engines write have in common.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engines/analysis/common_lattice.h"
+#include "tables/access/row_writer.h"
+
+namespace analysis {
+
+constexpr gridfile::LuErrorCode tableNotCreated = 497;
+
+/// Begins a table without objects; throws tableNotCreated.
+std::unique_ptr<tabrix::RowWriter> createResultTable(const std::string& path, std::vector<tabrix::TbxlFieldInfo> fields);
+
+/// A number as such a table holds it: with 8 significant digits.
+double asInTable(double value);
+
+/// The table that a caller names for a result. Throws when it would replace that of one of the grids.
+std::string resultPathOf(const char* path, Grids inputs);
+
+}  // namespace analysis
