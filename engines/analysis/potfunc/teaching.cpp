@@ -1,0 +1,164 @@
+#include "engines/analysis/potfunc/teaching.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engines/analysis/plain_status.h"
+#include "engines/analysis/potfunc/ring_points.h"
+#include "engines/analysis/region_table.h"
+#include "tables/geo/coord_transform.h"
+
+namespace potfunc {
+namespace {
+
+using analysis::stopUnless;
+using analysis::wholeCellsIn;
+using geometry::Box;
+using geometry::IndexedRing;
+using gridfile::require;
+
+constexpr int mostRows = 200;
+
+std::string unitOf(const char* clause) {
+    char name[gridfile::unitsNameBufferSize] = {};
+    spatial::luGetUnitsFromCoordSys(clause, name);
+    return name;
+}
+
+int classValueOf(double number) {
+    using Limits = std::numeric_limits<int>;
+    return int(std::clamp<double>(number, Limits::min(), Limits::max()));
+}
+
+/// The points in and on a region of a lattice that begins at its south-west; 0 when it is narrower than a cell.
+double CountRegionCells(const IndexedRing& region, double cellSize, platform::Progress& progress) {
+    const Box& box = region.box();
+    const double rows = wholeCellsIn(box.height(), cellSize);
+    if (rows < 1 || wholeCellsIn(box.width(), cellSize) < 1) return 0;
+    double count = 0;
+    for (std::int64_t row = 0; double(row) <= rows; ++row) {
+        stopUnless(progress.keepAlive());
+        for (const PointRun& run : pointsInPolygon(region, {box.low.x, box.low.y + double(row) * cellSize}, cellSize))
+            count += double(run.end - run.first);
+    }
+    return count;
+}
+
+/// Whether a point below `columns` lies in both lists of runs.
+bool shareAPoint(std::span<const PointRun> a, std::span<const PointRun> b, double columns) {
+    while (!a.empty() && !b.empty()) {
+        const std::int64_t first = std::max({a.front().first, b.front().first, std::int64_t{0}});
+        if (first < std::min(a.front().end, b.front().end)) return double(first) < columns;
+        std::span<const PointRun>& earlier = a.front().end < b.front().end ? a : b;
+        earlier = earlier.subspan(1);
+    }
+    return false;
+}
+
+/// The lattice lies in the rectangle that both span, and leaves out its north and east sides, so that regions side by
+/// side don't count.
+bool RegionsOverlap(const IndexedRing& a, const IndexedRing& b, double cellSize, platform::Progress& progress) {
+    const std::optional<Box> shared = analysis::sharedPart(a.box(), b.box());
+    if (!shared) return false;
+    const double columns = wholeCellsIn(shared->width(), cellSize);
+    for (std::int64_t row = 0; double(row) < wholeCellsIn(shared->height(), cellSize); ++row) {
+        stopUnless(progress.keepAlive());
+        const geometry::Point2 start{shared->low.x, shared->low.y + double(row) * cellSize};
+        if (shareAPoint(pointsInPolygon(a, start, cellSize), pointsInPolygon(b, start, cellSize), columns)) return true;
+    }
+    return false;
+}
+
+/// Adds the cells of one region to the samples while `wanted` is above 0, and counts that down.
+void sampleRegion(const TrainingRegion& region, const CellFeatures& features, double& wanted, Samples& samples,
+                  platform::Progress& progress) {
+    const analysis::CommonLattice& lattice = features.lattice();
+    const auto rowOf = [&](double y) {
+        return int(std::clamp<double>(wholeCellsIn(y - lattice.origin().y, lattice.cellSize()), 0, lattice.rows() - 1));
+    };
+    std::vector<double> cells;
+    const Box& box = region.outline.box();
+    for (int row = rowOf(box.low.y); row <= rowOf(box.high.y) && wanted > 0; ++row) {
+        stopUnless(progress.keepAlive());
+        const geometry::Point2 start{lattice.origin().x, lattice.origin().y + row * lattice.cellSize()};
+        for (const PointRun& run : pointsInPolygon(region.outline, start, lattice.cellSize())) {
+            const std::int64_t first = std::max<std::int64_t>(run.first, 0);
+            const std::int64_t columns = std::min<std::int64_t>(run.end, lattice.columns()) - first;
+            if (run.isOnOutline || columns <= 0) continue;
+            features.readRow(row, int(first), columns, cells);
+            for (std::int64_t i = 0; i < columns && wanted > 0; ++i) {
+                if (std::isnan(cells[i])) continue;
+                samples.classes.push_back(region.classIndex);
+                for (std::size_t feature = 0; feature < features.count(); ++feature)
+                    samples.features.push_back(cells[feature * columns + i]);
+                --wanted;
+            }
+        }
+    }
+}
+
+}  // namespace
+
+void CheckTableUnits(analysis::Grids grids, const std::string& tablePath) {
+    gridfile::failingAs(failure::teachingUnitDiffers, [&] {
+        const tabrix::Table table = tabrix::Table::open(tablePath);
+        const std::string clause = analysis::clauseOfTable(table);
+        for (const GridHeader* grid : grids)
+            require(unitOf(grid->coordSys) == unitOf(clause.c_str()), failure::teachingUnitDiffers, grid->gridPath);
+        tabrix::TbxlCoordSys ofGrids;
+        require(spatial::luCoordString2CoordStruct(grids.front()->coordSys, &ofGrids) != 0 &&
+                    tabrix::geo::CoordTransform(*table.coordSys(), ofGrids).possible(),
+                failure::teachingUnitDiffers, clause);
+    });
+}
+
+Teaching ReadTrainingRegions(const std::string& tablePath, int classColumn, const std::string& clause) {
+    analysis::RegionTable input =
+        gridfile::failingAs(failure::teachingUnreadable, [&] { return analysis::RegionTable(tablePath, clause); });
+    const tabrix::Table& table = input.table();
+    require(table.rowCount() <= mostRows, failure::tooManyRegions, tablePath);
+    require(classColumn >= 1 && classColumn <= table.fieldCount(), failure::noClassColumn, tablePath);
+
+    Teaching teaching;
+    for (int row = 1; row <= table.rowCount(); ++row) {
+        auto rings = gridfile::failingAs(failure::teachingUnreadable, [&] { return input.readRings(row); });
+        const int value = rings.empty() ? 0 : classValueOf(input.numberIn(classColumn));
+        if (value == 0) continue;
+        const auto index = std::ranges::find(teaching.classes, value, &TrainingClass::value) - teaching.classes.begin();
+        if (index == std::ssize(teaching.classes))
+            teaching.classes.push_back({value, gridfile::unpackHostColour(table.object().region.brush.foreground)});
+        teaching.regions.push_back({int(index), IndexedRing(std::move(rings.front()))});
+    }
+    require(teaching.classes.size() >= 2, failure::tooFewClasses, tablePath);
+    return teaching;
+}
+
+void requireSeparateClasses(const Teaching& teaching, double cellSize, platform::Progress& progress) {
+    for (auto a = teaching.regions.begin(); a != teaching.regions.end(); ++a)
+        for (auto b = a + 1; b != teaching.regions.end(); ++b)
+            require(a->classIndex == b->classIndex || !RegionsOverlap(a->outline, b->outline, cellSize, progress),
+                    failure::regionsOverlap);
+}
+
+Samples SelectTrainingSamples(const Teaching& teaching, const CellFeatures& features, platform::Progress& progress) {
+    std::vector<double> covered(teaching.classes.size());
+    for (const TrainingRegion& region : teaching.regions)
+        covered[region.classIndex] += CountRegionCells(region.outline, features.lattice().cellSize(), progress);
+    const double quota = std::ranges::min(covered);
+    require(quota > 0, failure::classWithoutCells);
+
+    Samples samples{features.count()};
+    std::vector<double> wanted(teaching.classes.size(), quota);
+    for (std::size_t done = 0; done < teaching.regions.size(); ++done) {
+        stopUnless(progress.report(done, teaching.regions.size()));
+        const TrainingRegion& region = teaching.regions[done];
+        sampleRegion(region, features, wanted[region.classIndex], samples, progress);
+    }
+    const auto withoutSamples = std::ranges::count(wanted, quota);
+    require(std::ssize(wanted) - withoutSamples >= 2, failure::tooFewClasses);
+    require(withoutSamples == 0, failure::classWithoutCells);
+    return samples;
+}
+
+}  // namespace potfunc
