@@ -3,7 +3,7 @@
 
 #include "engines/contour/contour_table.h"
 #include "engines/contour/failures.h"
-#include "engines/geometry/cell_areas.h"
+#include "engines/geometry/region_plan.h"
 #include "gridfile/grid_reader.h"
 #include "spatial/vkSpatial.h"
 
@@ -29,42 +29,6 @@ int widthOfTexts(const gridfile::ClassDictionary& classes) {
     return int(width);
 }
 
-/// Which areas become rows, and which are their holes.
-class RegionPlan {
-public:
-    explicit RegionPlan(std::span<const CellArea> areas) {
-        // An area that only the holes of a region of its own class part from that region is drawn with it.
-        std::vector<std::uint32_t> drawnAs(areas.size());
-        for (std::uint32_t area = 0; area < areas.size(); ++area) {
-            const std::uint32_t around =
-                areas[area].parent == CellArea::none ? CellArea::none : drawnAs[areas[area].parent];
-            const bool joins = around != CellArea::none && areas[around].classNumber == areas[area].classNumber;
-            drawnAs[area] = joins ? around : area;
-            if (joins) continue;
-            if (around != CellArea::none) holes_.emplace_back(around, area);
-            if (areas[area].classNumber != 0) rows_.push_back(area);
-        }
-        std::sort(holes_.begin(), holes_.end());
-        std::stable_sort(rows_.begin(), rows_.end(),
-                         [&](std::uint32_t a, std::uint32_t b) { return areas[a].classNumber < areas[b].classNumber; });
-    }
-
-    /// By class, then from the north-west.
-    std::span<const std::uint32_t> rows() const { return rows_; }
-
-    /// The area itself, then its holes.
-    std::vector<std::uint32_t> ringsOf(std::uint32_t area) const {
-        std::vector<std::uint32_t> rings{area};
-        auto hole = std::lower_bound(holes_.begin(), holes_.end(), std::pair(area, std::uint32_t(0)));
-        for (; hole != holes_.end() && hole->first == area; ++hole) rings.push_back(hole->second);
-        return rings;
-    }
-
-private:
-    std::vector<std::uint32_t> rows_;
-    std::vector<std::pair<std::uint32_t, std::uint32_t>> holes_;
-};
-
 Outline inWorld(std::span<const geometry::CellCorner> corners, const gridfile::Lattice& lattice) {
     const double cell = lattice.cellSize();
     Outline outline;
@@ -89,7 +53,7 @@ void contourClasses(const gridfile::GridHeader& grid, const std::string& path, P
         throwIfCancelled(progress.report(row + 1, grid.nrows));
     }
     const std::vector<CellArea> areas = found.finish();
-    const RegionPlan plan(areas);
+    const geometry::RegionPlan plan(areas);
 
     ContourTable table(
         path,

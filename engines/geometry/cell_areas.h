@@ -46,6 +46,9 @@ public:
     /// of its cells meet only at a corner the boundary passes between them, so it may touch itself but never crosses.
     std::vector<CellCorner> outline(const CellArea& area) const;
 
+    /// The number, in the list of `finish`, of the area that holds a cell.
+    std::uint32_t areaAt(int row, int column) const { return runs_[runAt(row, column)].link; }
+
 private:
     struct Run {
         int begin;
