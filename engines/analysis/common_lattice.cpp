@@ -140,7 +140,9 @@ void CommonLattice::placeOn(const Box& area) {
     columns_ = int(wholeCellsIn(area.width(), cellSize_)) + 1;
     rows_ = int(wholeCellsIn(area.height(), cellSize_)) + 1;
     // Halfway between two nodes the lower one counts.
-    const auto nearestNode = [&](double distance) { return int(std::ceil(distance / cellSize_ - 0.5 - nodeTolerance)); };
+    const auto nearestNode = [&](double distance) {
+        return int(std::ceil(distance / cellSize_ - 0.5 - nodeTolerance));
+    };
     for (Layer& layer : layers_) {
         layer.firstColumn = nearestNode(origin_.x - layer.reader.header().xmin);
         layer.firstRow = nearestNode(origin_.y - layer.reader.header().ymin);

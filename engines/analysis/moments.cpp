@@ -84,7 +84,8 @@ void Moments::add(const Moments& other) {
     const double share = other.count_ / (count_ + other.count_);
     const auto gap = [&](std::size_t variable) { return other.means_[variable] - means_[variable]; };
     for (std::size_t i = 0, at = 0; i < means_.size(); ++i)
-        for (std::size_t j = 0; j <= i; ++j, ++at) products_[at] += other.products_[at] + gap(i) * gap(j) * count_ * share;
+        for (std::size_t j = 0; j <= i; ++j, ++at)
+            products_[at] += other.products_[at] + gap(i) * gap(j) * count_ * share;
     for (std::size_t i = 0; i < means_.size(); ++i) means_[i] += gap(i) * share;
     count_ += other.count_;
 }

@@ -13,7 +13,8 @@ namespace analysis {
 constexpr gridfile::LuErrorCode tableNotCreated = 497;
 
 /// Begins a table without objects; throws tableNotCreated.
-std::unique_ptr<tabrix::RowWriter> createResultTable(const std::string& path, std::vector<tabrix::TbxlFieldInfo> fields);
+std::unique_ptr<tabrix::RowWriter> createResultTable(const std::string& path,
+                                                     std::vector<tabrix::TbxlFieldInfo> fields);
 
 /// A number as such a table holds it: with 8 significant digits.
 double asInTable(double value);

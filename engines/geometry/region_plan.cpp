@@ -6,7 +6,8 @@ namespace geometry {
 
 RegionPlan::RegionPlan(std::span<const CellArea> areas) : drawnAs_(areas.size()) {
     for (std::uint32_t area = 0; area < areas.size(); ++area) {
-        const std::uint32_t around = areas[area].parent == CellArea::none ? CellArea::none : drawnAs_[areas[area].parent];
+        const std::uint32_t around =
+            areas[area].parent == CellArea::none ? CellArea::none : drawnAs_[areas[area].parent];
         const bool joins = around != CellArea::none && areas[around].classNumber == areas[area].classNumber;
         drawnAs_[area] = joins ? around : area;
         if (joins) continue;

@@ -46,7 +46,8 @@ std::span<const double> ClassWindow::readSums(int row) {
         for (std::size_t node = 0; node < valueRow_.size(); ++node) {
             constexpr float lowestValue = -1e36F;
             const int column = columns_.cellOfNode[node];
-            if (column >= 0 && column < columns_.count && valueRow_[node] > lowestValue) sums_[column] += valueRow_[node];
+            if (column >= 0 && column < columns_.count && valueRow_[node] > lowestValue)
+                sums_[column] += valueRow_[node];
         }
     }
     return sums_;

@@ -91,7 +91,8 @@ void writeClasses(ClassWindow& window, int highestClass, ResultTable& table, pla
 }
 
 /// The areas that begin a region, from the south-west, but each behind all that it encloses.
-std::vector<std::uint32_t> inOrderOfWriting(std::span<const geometry::CellArea> areas, const geometry::RegionPlan& plan) {
+std::vector<std::uint32_t> inOrderOfWriting(std::span<const geometry::CellArea> areas,
+                                            const geometry::RegionPlan& plan) {
     std::vector<std::uint32_t> order;
     std::vector<bool> isListed(areas.size());
     for (std::uint32_t start = 0; start < areas.size(); ++start) {
@@ -132,7 +133,8 @@ void writeAreas(ClassWindow& window, ResultTable& table, platform::Progress& pro
         std::vector<geometry::Ring> rings;
         for (const std::uint32_t outlined : plan.ringsOf(area)) {
             geometry::Ring& ring = rings.emplace_back();
-            for (const geometry::CellCorner corner : found.outline(areas[outlined])) ring.push_back(window.pointOf(corner));
+            for (const geometry::CellCorner corner : found.outline(areas[outlined]))
+                ring.push_back(window.pointOf(corner));
         }
         table.addArea(areas[area].classNumber, tallies[area], rings);
         stopUnless(progress.report(++written, plan.rows().size()));
@@ -147,7 +149,8 @@ LuErrorCode luDemographicAnalysis(const GridHeader* values, const GridHeader* cl
         const OpenGrid valueGrid(spatial::given(values).gridPath);
         const OpenGrid classGrid(spatial::given(classes).gridPath);
         require(valueGrid->isContinuous() && classGrid->isClassified(), gridfile::status::wrongGridType);
-        require(spatial::luDoCoordSysMatchNoBounds(valueGrid->coordSys, classGrid->coordSys) != 0, ERR_COORDSYS_MISMATCH);
+        require(spatial::luDoCoordSysMatchNoBounds(valueGrid->coordSys, classGrid->coordSys) != 0,
+                ERR_COORDSYS_MISMATCH);
         const GridHeader* const inputs[] = {values, classes};
 
         ClassWindow window(valueGrid, classGrid);

@@ -20,9 +20,9 @@ LU_EXPORT LuErrorCode luDemographicAnalysis(const GridHeader* values, const Grid
     return demograph::luDemographicAnalysis(values, classes, output, objects, density, progress);
 }
 
-LU_EXPORT LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int valueColumn, int targetColumn,
-                                       double xmin, double ymin, double xmax, double ymax, double cellSize,
-                                       ProgressCallback progress) {
+LU_EXPORT LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int valueColumn,
+                                       int targetColumn, double xmin, double ymin, double xmax, double ymax,
+                                       double cellSize, ProgressCallback progress) {
     return demograph::luPolygonOverlay(updateTable, dataTable, valueColumn, targetColumn, xmin, ymin, xmax, ymax,
                                        cellSize, progress);
 }

@@ -1,7 +1,8 @@
-// Moves a quantity, such as a population, from one set of regions to another in proportion to the areas that they share.
+// Moves a quantity, such as a population, from one set of regions to another in proportion to the areas that they
+// share.
 //
-// Nothing throws: a failure is returned as a status and stored as the thread's last error. After a failure or a cancel no
-// new file is left and older ones are unchanged. An output that would replace an input is refused with
+// Nothing throws: a failure is returned as a status and stored as the thread's last error. After a failure or a cancel
+// no new file is left and older ones are unchanged. An output that would replace an input is refused with
 // gridfile::status::outOfRange. Columns count from 1, and callbacks may be null.
 #pragma once
 
@@ -26,8 +27,8 @@ constexpr LuErrorCode nothingInExtent = gridfile::errorCode(0x15F);
 constexpr LuErrorCode ERR_LATLONG = gridfile::errorCode(0x188);
 constexpr LuErrorCode ERR_COORDSYS_MISMATCH = gridfile::errorCode(0x189);
 
-/// The overlay leaves out polygons whose compactness, 4π × area / perimeter², is no greater: strips some 30,000 times as
-/// long as they are wide.
+/// The overlay leaves out polygons whose compactness, 4π × area / perimeter², is no greater: strips some 30,000 times
+/// as long as they are wide.
 constexpr double overlaySliverThreshold = 0.0001;
 
 struct PolygonsGridParams {
@@ -44,9 +45,9 @@ struct PolygonsGridParams {
     ProgressCallback progress;
 };
 
-/// Writes a continuous grid in which each region's value is spread evenly over the cells whose centres it holds, so that
-/// the cells add up to the values. A polygon that holds no centre gets the cell beneath it. Where a polygon overlaps
-/// earlier ones, what they left in its cells is spread with it.
+/// Writes a continuous grid in which each region's value is spread evenly over the cells whose centres it holds, so
+/// that the cells add up to the values. A polygon that holds no centre gets the cell beneath it. Where a polygon
+/// overlaps earlier ones, what they left in its cells is spread with it.
 LuErrorCode luPolygonsGrid(PolygonsGridParams parameters);
 
 /// Writes the polygons that are slivers or smaller than a cell into a new table with the columns "ID", "Area", "Sliver"
@@ -54,16 +55,16 @@ LuErrorCode luPolygonsGrid(PolygonsGridParams parameters);
 LuErrorCode luPolygonsException(const char* table, const char* output, const char* coordSys, int valueColumn,
                                 int nameColumn, double cellSize, double sliverThreshold, ProgressCallback progress);
 
-/// Sums the values of a continuous grid by the classes of the cells that hold their nodes, into a table with the class's
-/// text and the sum: a row for each class or, with `objects`, a region for each connected area. With `density` the sums
-/// are divided by the areas. Both grids are opened anew by their paths.
+/// Sums the values of a continuous grid by the classes of the cells that hold their nodes, into a table with the
+/// class's text and the sum: a row for each class or, with `objects`, a region for each connected area. With `density`
+/// the sums are divided by the areas. Both grids are opened anew by their paths.
 LuErrorCode luDemographicAnalysis(const gridfile::GridHeader* values, const gridfile::GridHeader* classes,
                                   const char* output, int objects, int density, ProgressCallback progress);
 
-/// Spreads a column of the data table over cells as luPolygonsGrid does, and writes into a numeric column of each region
-/// of the update table the sum of the cells whose centres it holds. A cell counts once: where such regions overlap, for
-/// the last. Both tables must be in one system, and that not longitude and latitude. The update table changes only when
-/// all sums are known; should a write fail then, the rows before it keep their new values.
+/// Spreads a column of the data table over cells as luPolygonsGrid does, and writes into a numeric column of each
+/// region of the update table the sum of the cells whose centres it holds. A cell counts once: where such regions
+/// overlap, for the last. Both tables must be in one system, and that not longitude and latitude. The update table
+/// changes only when all sums are known; should a write fail then, the rows before it keep their new values.
 LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int valueColumn, int targetColumn,
                              double xmin, double ymin, double xmax, double ymax, double cellSize,
                              ProgressCallback progress);

@@ -120,7 +120,8 @@ void OverlayGrid::markInside(std::span<const Ring> rings, double northward, Mark
     constexpr int rowsPerReport = 256;
     for (RegionScan scan(moved(rings, northward), lattice_, RegionScan::Reach::BeyondGrid); scan.next();) {
         if (scan.row() % rowsPerReport == 0) stopUnless(progress.keepAlive());
-        for (const spatial::CellRun run : scan.runs()) mark(double(scan.row()), double(run.first), double(run.end), marks);
+        for (const spatial::CellRun run : scan.runs())
+            mark(double(scan.row()), double(run.first), double(run.end), marks);
     }
 }
 

@@ -24,7 +24,8 @@ public:
     };
 
     /// Reads the table twice, while the progress runs from 0 to `endPercent`.
-    OverlayGrid(analysis::RegionTable& regions, const Settings& settings, platform::Progress& progress, double endPercent);
+    OverlayGrid(analysis::RegionTable& regions, const Settings& settings, platform::Progress& progress,
+                double endPercent);
 
     /// The centres of the cells. A single column or row has a null one added in the east or north.
     const gridfile::Lattice& lattice() const { return lattice_; }

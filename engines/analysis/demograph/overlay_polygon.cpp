@@ -116,8 +116,11 @@ void addRegionRow(tabrix::RowWriter& table, std::initializer_list<tabrix::Cell> 
     constexpr std::uint32_t solidPattern = 2;
     tabrix::TbxlObject object;
     object.type = tabrix::TbxlObjectType::Region;
-    object.region = {std::int32_t(sections.size()), thinBlackPen, {solidPattern, fillColour, fillColour, 0},
-                     {sum.x / count, sum.y / count}, sections.data()};
+    object.region = {std::int32_t(sections.size()),
+                     thinBlackPen,
+                     {solidPattern, fillColour, fillColour, 0},
+                     {sum.x / count, sum.y / count},
+                     sections.data()};
     table.add(cells, &object);
 }
 

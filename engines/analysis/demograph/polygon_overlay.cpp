@@ -22,7 +22,8 @@ std::string commonClause(const std::string& updatePath, const std::string& dataP
     std::string clause = analysis::clauseOfTable(tabrix::Table::open(updatePath));
     const std::string dataClause = analysis::clauseOfTable(tabrix::Table::open(dataPath));
     require(spatial::IsCoordSysLatLong(clause.c_str()) == 0, ERR_LATLONG, updatePath);
-    require(spatial::luDoCoordSysMatchNoBounds(clause.c_str(), dataClause.c_str()) != 0, ERR_COORDSYS_MISMATCH, dataPath);
+    require(spatial::luDoCoordSysMatchNoBounds(clause.c_str(), dataClause.c_str()) != 0, ERR_COORDSYS_MISMATCH,
+            dataPath);
     return clause;
 }
 
@@ -67,7 +68,8 @@ LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int
 
         tabrix::Table table = tabrix::Table::open(updatePath, tabrix::updateMode);
         for (auto next = sums.rbegin(); next != sums.rend(); ++next)
-            table.setValue(next->row, targetColumn, platform::leadingReal(platform::formatGeneral(next->sum, sumDigits)));
+            table.setValue(next->row, targetColumn,
+                           platform::leadingReal(platform::formatGeneral(next->sum, sumDigits)));
         table.close();
     });
 }

@@ -37,11 +37,10 @@ LuErrorCode luPolygonsException(const char* table, const char* output, const cha
         requireColumn(regions.table(), valueColumn);
         requireColumn(regions.table(), idColumn);
 
-        tabrix::RowWriter problems(path, {{makeFieldInfo("ID", FieldType::Char, idWidth),
-                                           makeFieldInfo("Area", FieldType::Float),
-                                           makeFieldInfo("Sliver", FieldType::Char, 1),
-                                           makeFieldInfo("Small", FieldType::Char, 1)},
-                                          regions.system()});
+        tabrix::RowWriter problems(
+            path, {{makeFieldInfo("ID", FieldType::Char, idWidth), makeFieldInfo("Area", FieldType::Float),
+                    makeFieldInfo("Sliver", FieldType::Char, 1), makeFieldInfo("Small", FieldType::Char, 1)},
+                   regions.system()});
         platform::Progress progress(callback);
         const int rowCount = regions.table().rowCount();
         for (int row = 1; row <= rowCount; ++row) {
@@ -50,10 +49,10 @@ LuErrorCode luPolygonsException(const char* table, const char* output, const cha
                 const bool isSmall = polygon.netArea < cellSize * cellSize;
                 if (!isSliver && !isSmall) continue;
                 const std::string id = regions.table().text(idColumn);
-                addRegionRow(problems,
-                             {tabrix::CutText(id, idWidth), shortened(polygon.netArea), isSliver ? "1" : "",
-                              isSmall ? "1" : ""},
-                             polygon.rings, warningRed);
+                addRegionRow(
+                    problems,
+                    {tabrix::CutText(id, idWidth), shortened(polygon.netArea), isSliver ? "1" : "", isSmall ? "1" : ""},
+                    polygon.rings, warningRed);
             }
             stopUnless(progress.report(row, rowCount));
         }

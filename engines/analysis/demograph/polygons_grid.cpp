@@ -26,7 +26,8 @@ float cellOf(const StretchRow::Stretch& stretch) {
 void describeValues(gridfile::GridCreation& output, const OverlayGrid& grid, const std::string& column) {
     gridfile::ValueRange range;
     for (const StretchRow& row : grid.rows())
-        for (const StretchRow::Stretch& stretch : row.stretches()) range.include({cellOf(stretch), cellOf(stretch), false});
+        for (const StretchRow::Stretch& stretch : row.stretches())
+            range.include({cellOf(stretch), cellOf(stretch), false});
     output.setRange(range.lo, range.hi, gridfile::GridUnitCode::Metres, column);
 
     std::vector<gridfile::ColourInflection> stops;
@@ -65,12 +66,13 @@ LuErrorCode luPolygonsGrid(PolygonsGridParams parameters) {
         platform::Progress progress(parameters.progress);
         analysis::RegionTable regions(input, clause);
         const geometry::Box extent{{parameters.xmin, parameters.ymin}, {parameters.xmax, parameters.ymax}};
-        const OverlayGrid grid(regions, {parameters.valueColumn, extent, parameters.cellSize, parameters.sliverThreshold},
+        const OverlayGrid grid(regions,
+                               {parameters.valueColumn, extent, parameters.cellSize, parameters.sliverThreshold},
                                progress, spreadPercent);
 
         const std::string column(platform::fieldText(regions.table().fields()[parameters.valueColumn - 1].name));
-        gridfile::GridCreation output(
-            {path, clause, grid.lattice(), gridfile::GridType::Continuous, gridfile::StorageKind::Codes32, description});
+        gridfile::GridCreation output({path, clause, grid.lattice(), gridfile::GridType::Continuous,
+                                       gridfile::StorageKind::Codes32, description});
         describeValues(output, grid, column);
         progress.setStage(spreadPercent, 100);
         writeCells(output, grid, progress);

@@ -57,8 +57,8 @@ std::vector<std::string> namesOfNumberColumns(const tabrix::Table& table) {
 
 }  // namespace
 
-SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice, platform::Progress& progress,
-                       double from, double to) {
+SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice,
+                       platform::Progress& progress, double from, double to) {
     CommonLattice::Rules rules{.takesLargestCell = cellChoice != 0,
                                .sharesResampledArea = true,
                                .limit = std::nullopt,

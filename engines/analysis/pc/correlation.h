@@ -15,8 +15,8 @@ namespace pc {
 
 /// With the digits that its table would keep, so that components come out the same with and without a table between.
 /// The percentages of `progress` run from `from` to `to`.
-SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice, platform::Progress& progress,
-                       double from, double to);
+SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice,
+                       platform::Progress& progress, double from, double to);
 
 /// A table being made whose rows have a name, in the column "#", and a number in each other column.
 class MatrixTable {

@@ -48,9 +48,10 @@ struct AnalysisExtent {
 
 /// The paths of the tables of a principal component analysis.
 struct PcTableNames {
-    const char* eigenvectors;  ///< A column for each component, a row for each grid, and a last one with the eigenvalues
-    const char* loadings;      ///< How each grid correlates with each component
-    const char* variance;      ///< The percentage that each component explains, and their running sum
+    const char*
+        eigenvectors;      ///< A column for each component, a row for each grid, and a last one with the eigenvalues
+    const char* loadings;  ///< How each grid correlates with each component
+    const char* variance;  ///< The percentage that each component explains, and their running sum
     const char* correlation;
 };
 
@@ -60,8 +61,8 @@ LuErrorCode luCorrelationGRD(int gridCount, const GridHeader* const* grids, cons
                              const char* table, int cellChoice, unsigned progressStart, unsigned progressEnd,
                              ProgressCallback progress);
 
-/// Writes the first three tables of `names` from a correlation table. It keeps `componentCount` components; when that is
-/// the number of grids, as many as it takes to explain more than `variancePercent`. Loadings that are smaller than a
+/// Writes the first three tables of `names` from a correlation table. It keeps `componentCount` components; when that
+/// is the number of grids, as many as it takes to explain more than `variancePercent`. Loadings that are smaller than a
 /// `loadingCut` below 1, whatever their sign, are written as 0.
 LuErrorCode luFindPC(const char* correlationTable, const PcTableNames* names, double variancePercent,
                      int componentCount, double loadingCut, unsigned progressStart, unsigned progressEnd,

@@ -5,6 +5,7 @@
 #include "engines/analysis/plain_status.h"
 #include "engines/analysis/result_table.h"
 #include "gridfile/input_guard.h"
+#include "platform/file_set.h"
 
 namespace pc {
 namespace {
@@ -39,10 +40,13 @@ struct ComponentPaths {
         : eigenvectors(analysis::resultPathOf(names.eigenvectors, inputs)),
           variance(analysis::resultPathOf(names.variance, inputs)),
           loadings(analysis::resultPathOf(names.loadings, inputs)) {
-        std::vector<std::string> places;
-        for (const std::string& path : {correlation, eigenvectors, variance, loadings}) {
-            gridfile::refuseToReplace(path, places.empty() ? "" : correlation);
-            const std::string place = platform::resolvePath(platform::absolutePath(path));
+        const auto placeOf = [](const std::string& path) {
+            return platform::resolvePath(platform::absolutePath(path));
+        };
+        std::vector places{placeOf(correlation)};
+        for (const std::string& path : {eigenvectors, variance, loadings}) {
+            gridfile::refuseToReplace(path, correlation);
+            const std::string place = placeOf(path);
             require(std::ranges::count(places, place) == 0, gridfile::status::outOfRange, path + " is named twice");
             places.push_back(place);
         }
@@ -59,8 +63,9 @@ void finishWithComponents(std::vector<MatrixTable> tables, const Components& com
     tables.push_back(components.writeEigenvectors(paths.eigenvectors));
     tables.push_back(components.writeVariance(paths.variance));
     tables.push_back(components.writeLoadings(paths.loadings, gridNames));
-    for (const MatrixTable& table : tables) table.writer().complete();
-    for (const MatrixTable& table : tables) table.writer().finish();
+    platform::FileSet files;
+    for (const MatrixTable& table : tables) table.writer().finishInto(files);
+    files.commit();
 }
 
 }  // namespace

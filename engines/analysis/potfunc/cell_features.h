@@ -15,8 +15,8 @@ struct GridScale {
     double deviation;
 };
 
-/// The scale of each grid, over the cells in which it and all grids before it have a value. Throws when there is no such
-/// cell or all have one value, and after a cancel.
+/// The scale of each grid, over the cells in which it and all grids before it have a value. Throws when there is no
+/// such cell or all have one value, and after a cancel.
 std::vector<GridScale> StandardiseGrids(const analysis::CommonLattice& lattice, platform::Progress& progress);
 
 /// The features of the cells of a lattice, worked out from the grids' rows whenever they are asked for.

@@ -77,7 +77,8 @@ void Classifier::measureErrors(const Samples& samples, double* percentages, plat
     decideEach([&](std::size_t sample) { return samples.featuresOf(sample); }, decided, progress);
     std::vector<double> errors(classCount());
     for (std::size_t sample = 0; sample < samples.size(); ++sample)
-        if (const int own = samples.classes[sample]; own != Samples::unlabelled && own != decided[sample]) ++errors[own];
+        if (const int own = samples.classes[sample]; own != Samples::unlabelled && own != decided[sample])
+            ++errors[own];
     const double total = std::accumulate(errors.begin(), errors.end(), 0.0);
     for (std::size_t k = 0; k < classCount(); ++k) percentages[k] = total > 0 ? 100 * errors[k] / total : 0;
     percentages[classCount()] = 100 * total / double(samples.size());

@@ -31,8 +31,8 @@ public:
     void decideEach(const std::function<const double*(std::size_t item)>& featuresOf, std::span<int> classes,
                     platform::Progress& progress) const;
 
-    /// Fills classCount() + 1 percentages: each class's share of the samples that get another class than their own, then
-    /// the share of those among all.
+    /// Fills classCount() + 1 percentages: each class's share of the samples that get another class than their own,
+    /// then the share of those among all.
     void measureErrors(const Samples& samples, double* percentages, platform::Progress& progress) const;
 
 private:

@@ -13,7 +13,8 @@ namespace {
 
 /// Extends the first `known` terms, those of the earlier features, by the degrees of one more. The polynomials'
 /// recurrence H(n + 1) = 2x H(n) - 2n H(n - 1) holds for their products with those terms too.
-LU_VECTORISED void addFeature(const double* x, std::size_t degrees, std::size_t known, std::size_t count, double* terms) {
+LU_VECTORISED void addFeature(const double* x, std::size_t degrees, std::size_t known, std::size_t count,
+                              double* terms) {
     const std::size_t oneDegree = known * count;
     for (double* term = terms + oneDegree; term < terms + 2 * oneDegree; term += count) {
         const double* const constant = term - oneDegree;

@@ -5,7 +5,8 @@
 namespace potfunc {
 
 /// The functions in which potentials are expanded: all products of one Hermite polynomial (1, 2x, 4x² - 2 ...) for each
-/// feature. The digits of a term's number, to the base of the degree count, are its degrees, the first feature's lowest.
+/// feature. The digits of a term's number, to the base of the degree count, are its degrees, the first feature's
+/// lowest.
 class HermiteBasis {
 public:
     /// Throws failure::badTermCount for fewer than 2 degrees, no feature, or more terms than memory holds.

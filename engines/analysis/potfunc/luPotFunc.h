@@ -2,9 +2,9 @@
 // Braverman and Rozonoer, "Theoretical foundations of the potential function method in pattern recognition learning",
 // 1964). Regions of a teaching table say which cells are examples of which class.
 //
-// Nothing throws. An operation answers 0, a bare message number (those below, 256 after a cancel, 389 for an output that
-// would replace an input), or the full status of a table that cannot be written. After a failure no new file is left
-// and older ones are unchanged. Callbacks may be null.
+// Nothing throws. An operation answers 0, a bare message number (those below, 256 after a cancel, 389 for an output
+// that would replace an input), or the full status of a table that cannot be written. After a failure no new file is
+// left and older ones are unchanged. Callbacks may be null.
 //
 // In all runs on grids
 // - `weights` has an entry for each grid, and receives the weights that were used: their absolute values sum to 1;
@@ -80,9 +80,9 @@ LuErrorCode luPotentialFunctionsGRD(int gridCount, const GridHeader* const* grid
                                     ProgressCallback progress);
 
 /// Only learns, and writes a table with a row of coefficients for each class but the last. The window has no effect.
-LuErrorCode luPotFuncCalcCoeff(int gridCount, const GridHeader* const* grids, const char* teachingTable, int classColumn,
-                               double* weights, int degreeCount, const CommonExtent* window, int cellChoice,
-                               int weighting, const char* coefficientTable, ProgressCallback progress);
+LuErrorCode luPotFuncCalcCoeff(int gridCount, const GridHeader* const* grids, const char* teachingTable,
+                               int classColumn, double* weights, int degreeCount, const CommonExtent* window,
+                               int cellChoice, int weighting, const char* coefficientTable, ProgressCallback progress);
 
 /// Classifies with such a table, given the grids and settings that made it. `colours` holds red, green and blue of each
 /// class and then of the background.

@@ -64,7 +64,8 @@ CellFeatures featuresOf(const GridInput& input, const CommonLattice& lattice, in
         gridfile::failingAs(failure::standardisationFailed, [&] { return StandardiseGrids(lattice, progress); });
     CellFeatures features(lattice, std::move(scales), input.mode, input.weights);
     const bool combines = input.mode != WeightingMode::None;
-    require(progress.reportPercent(combines ? 45 : 46), combines ? failure::weightingFailed : gridfile::status::cancelled);
+    require(progress.reportPercent(combines ? 45 : 46),
+            combines ? failure::weightingFailed : gridfile::status::cancelled);
     return features;
 }
 
@@ -183,17 +184,16 @@ LuErrorCode luPotentialFunctionsGRD(int gridCount, const GridHeader* const* grid
         ShuffleSamples(lesson.samples, progress);
         stopUnless(progress.reportPercent(100));
         const auto cells = double(grid.lattice().cellCount());
-        learnAndApply(degreeCount, lesson.classCount(), lesson.samples, cells, classError, progress,
-                      [&](const Classifier& learnt) {
-                          WriteClassifiedGrid(grid, *lesson.features, learnt, window, progress);
-                      });
+        learnAndApply(
+            degreeCount, lesson.classCount(), lesson.samples, cells, classError, progress,
+            [&](const Classifier& learnt) { WriteClassifiedGrid(grid, *lesson.features, learnt, window, progress); });
         finishClassifiedGrid(grid, input, table);
     });
 }
 
-LuErrorCode luPotFuncCalcCoeff(int gridCount, const GridHeader* const* grids, const char* teachingTable, int classColumn,
-                               double* weights, int degreeCount, const CommonExtent* /*window*/, int cellChoice,
-                               int weighting, const char* coefficientTable, ProgressCallback callback) {
+LuErrorCode luPotFuncCalcCoeff(int gridCount, const GridHeader* const* grids, const char* teachingTable,
+                               int classColumn, double* weights, int degreeCount, const CommonExtent* /*window*/,
+                               int cellChoice, int weighting, const char* coefficientTable, ProgressCallback callback) {
     return analysis::plainStatusOf([&] {
         const GridInput input(gridCount, grids, weights, cellChoice, weighting);
         const std::string table = spatial::tablePathOf(teachingTable);

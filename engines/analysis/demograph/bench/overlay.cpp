@@ -28,7 +28,8 @@ std::string writeMosaic(const std::string& path, int side, double phase) {
             Path ring;
             int i = west, j = south;
             for (const auto& [eastward, northward] : {std::pair(1, 0), {0, 1}, {-1, 0}, {0, -1}})
-                for (int piece = 0; piece < piecesPerEdge; ++piece) ring.push_back(corner(i += eastward, j += northward));
+                for (int piece = 0; piece < piecesPerEdge; ++piece)
+                    ring.push_back(corner(i += eastward, j += northward));
             rows.push_back({Shape::region({ring}), 100});
         }
     }

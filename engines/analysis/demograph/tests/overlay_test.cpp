@@ -20,7 +20,8 @@ ShapeRow box(double xmin, double ymin, double xmax, double ymax, double value = 
 
 /// Squares around (50, 50).
 Shape nested(std::initializer_list<double> sides, std::vector<Path> rings = {}) {
-    for (const double side : sides) rings.push_back(rectangleRing(50 - side / 2, 50 - side / 2, 50 + side / 2, 50 + side / 2));
+    for (const double side : sides)
+        rings.push_back(rectangleRing(50 - side / 2, 50 - side / 2, 50 + side / 2, 50 + side / 2));
     return Shape::region(rings);
 }
 
@@ -70,7 +71,8 @@ TEST_F(Overlay, RectanglesGetTheShareOfTheAreaThatTheyCover) {
 
 TEST_F(Overlay, TrianglesComeCloseAndKeepTheTotalAtAnyCellSize) {
     const auto triangle = [](Path corners, double value = 0) { return ShapeRow{Shape::region({corners}), value}; };
-    const std::vector from{triangle({{0, 0}, {100, 0}, {100, 100}}, 1000), triangle({{0, 0}, {100, 100}, {0, 100}}, 200)};
+    const std::vector from{triangle({{0, 0}, {100, 0}, {100, 100}}, 1000),
+                           triangle({{0, 0}, {100, 100}, {0, 100}}, 200)};
     const std::vector to{triangle({{0, 0}, {50, 0}, {0, 100}}), triangle({{50, 0}, {100, 0}, {100, 100}}),
                          triangle({{50, 0}, {100, 100}, {0, 100}})};
     for (const double cellSize : {0.1, 1.0, 3.7, 10.0}) {
@@ -83,10 +85,11 @@ TEST_F(Overlay, TrianglesComeCloseAndKeepTheTotalAtAnyCellSize) {
 TEST_F(Overlay, LakesAreEmptyAndTheirIslandsAreLand) {
     // 100² - 90² + 80² = 8300, and two islands of 1000 and 700 with a common shore.
     const Shape land = nested({90, 100, 80}, {rectangleRing(200, 0, 210, 100), rectangleRing(210, 0, 220, 70)});
-    EXPECT_THAT(moved({{land, 10000}},
-                      {{nested({100, 90})}, {nested({90, 80})}, {nested({80})}, box(150, 0, 210, 100), box(210, 0, 300, 99)},
-                      1),
-                Pointwise(DoubleNear(1e-9), {1900, 0, 6400, 1000, 700}));
+    EXPECT_THAT(
+        moved({{land, 10000}},
+              {{nested({100, 90})}, {nested({90, 80})}, {nested({80})}, box(150, 0, 210, 100), box(210, 0, 300, 99)},
+              1),
+        Pointwise(DoubleNear(1e-9), {1900, 0, 6400, 1000, 700}));
 }
 
 TEST_F(Overlay, OverlappingRegionsCountEachCellOnce) {
@@ -148,7 +151,8 @@ TEST_F(Overlay, GridHoldsTheShareOfEachCell) {
     EXPECT_EQ(grid.header.stops()[3], (gridfile::ColourInflection{3, 223, 240, 10}));
 
     // A speck, a strip between two rows, and one between two columns.
-    EXPECT_EQ(cellsOf({box(0, 0, 1, 1, 1), box(1, 17, 29, 19, 3), box(28, 0, 29, 9, 7)}, 10), (Rows{{1, 1, 1}, {1, -1, 7}}));
+    EXPECT_EQ(cellsOf({box(0, 0, 1, 1, 1), box(1, 17, 29, 19, 3), box(28, 0, 29, 9, 7)}, 10),
+              (Rows{{1, 1, 1}, {1, -1, 7}}));
     EXPECT_EQ(cellsOf({box(0, 0, 9, 9, 2e10)}, 10), (Rows{{-1, -1}, {2e10, -1}}));
     extent = {12, 12, 28, 28};
     EXPECT_EQ(cellsOf({box(0, 0, 40, 40, 32)}, 10), (Rows{{2, 2}, {2, 2}}));
@@ -178,17 +182,20 @@ TEST_F(Overlay, GridOfAReadOnlyTableInAnotherSystemKeepsTheTotal) {
 
 TEST_F(Overlay, ExceptionsAreTheSliversAndTheSmall) {
     const Shape withIslet = nested({100}, {rectangleRing(200, 0, 212.345, 10)});
-    writeShapeTable(data, {box(0, 0, 100, 100, 1, "Large"), box(0, 0, 0.5, 1, 1, "Upper \"Town\" of a rather long name"),
-                           {withIslet, 1, "Coast"}, box(0, 0, 493826.9, 2.5, 1, "Canal"), box(0, 0, 999, 0.01, 1, "Gap")});
+    writeShapeTable(data, {box(0, 0, 100, 100, 1, "Large"),
+                           box(0, 0, 0.5, 1, 1, "Upper \"Town\" of a rather long name"),
+                           {withIslet, 1, "Coast"},
+                           box(0, 0, 493826.9, 2.5, 1, "Canal"),
+                           box(0, 0, 999, 0.01, 1, "Gap")});
     const auto list = [&](int nameColumn, const std::string& path, ProgressCallback progress = nullptr) {
-        return EXPORTED(demograph, luPolygonsException)(data.c_str(), path.c_str(), planeClause, 1, nameColumn, 20, 0.0001,
-                                                        progress);
+        return EXPORTED(demograph, luPolygonsException)(data.c_str(), path.c_str(), planeClause, 1, nameColumn, 20,
+                                                        0.0001, progress);
     };
     ASSERT_EQ(list(3, output), 0u);
     EXPECT_THAT(fieldNames(output), ElementsAre("ID", "Area", "Sliver", "Small"));
-    EXPECT_THAT(rowTexts(output),
-                ElementsAre("\"Upper \"\"Town\"\" of a rather long na\"\t0.5\t\"\"\t\"1\"", "\"Coast\"\t123.45\t\"\"\t\"1\"",
-                            "\"Canal\"\t1234567.2\t\"1\"\t\"\"", "\"Gap\"\t9.99\t\"1\"\t\"1\""));
+    EXPECT_THAT(rowTexts(output), ElementsAre("\"Upper \"\"Town\"\" of a rather long na\"\t0.5\t\"\"\t\"1\"",
+                                              "\"Coast\"\t123.45\t\"\"\t\"1\"", "\"Canal\"\t1234567.2\t\"1\"\t\"\"",
+                                              "\"Gap\"\t9.99\t\"1\"\t\"1\""));
     const auto before = files();
     EXPECT_EQ(list(1, output, analysis::cancelFrom<50>), 0x20000100u);
     EXPECT_EQ(list(4, output), 0x20000118u);

@@ -11,7 +11,8 @@ const harness::Workload correlation("correlation", {"4000"}, "200", [](harness::
     int round = 0;
     run.measure([&] {
         const std::string path = run.folder().path("matrix" + std::to_string(++round) + ".tab");
-        gridfile::throwIfFailed(luCorrelationGRD(input.count, input.grids(), nullptr, path.c_str(), 0, 0, 100, nullptr));
+        gridfile::throwIfFailed(
+            luCorrelationGRD(input.count, input.grids(), nullptr, path.c_str(), 0, 0, 100, nullptr));
         tabrix::Table table = tabrix::Table::open(path);
         return table.fetch(1) ? table.number(3).value_or(0) : 0;
     });

@@ -53,8 +53,8 @@ TEST_F(Correlation, TableNamesTheGrids) {
     ASSERT_EQ(run(), 0u);
     EXPECT_THAT(fieldNames(output),
                 ElementsAre("_#", "heights", "a_name_with_blanks__longer_than", testing::StartsWith("heights_")));
-    EXPECT_THAT(rowTexts(output), ElementsAre("\"heights\"\t1\t-1\t1", "\"a name with blanks, l\"\t-1\t1\t-1",
-                                              "\"heights\"\t1\t-1\t1"));
+    EXPECT_THAT(rowTexts(output),
+                ElementsAre("\"heights\"\t1\t-1\t1", "\"a name with blanks, l\"\t-1\t1\t-1", "\"heights\"\t1\t-1\t1"));
 }
 
 TEST_F(Correlation, AgreesWithTwoPassesOverTheCellsThatAllShareOnAnyNumberOfThreads) {

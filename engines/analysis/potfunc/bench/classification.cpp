@@ -24,7 +24,8 @@ void measure(harness::Run& run, WeightingMode mode) {
         const std::string output = run.folder().path("classes" + std::to_string(++round) + ".tab");
         std::vector<double> weights(input.count, 1), errors(classCount + 1);
         gridfile::throwIfFailed(luPotentialFunctionsGRD(input.count, input.grids(), teaching.c_str(), 1, weights.data(),
-                                                        2, nullptr, 0, int(mode), output.c_str(), errors.data(), nullptr));
+                                                        2, nullptr, 0, int(mode), output.c_str(), errors.data(),
+                                                        nullptr));
         return errors.back();
     });
 }

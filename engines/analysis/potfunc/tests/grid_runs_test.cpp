@@ -26,7 +26,8 @@ protected:
     void addBands(testgrids::GridOptions options = {}) {
         const auto bands = [&](std::array<double, 3> levels) {
             return [=, this](double x, double) {
-                return levels.at(std::lround((x - options.xmin) / options.cellSize) / 20) + double(random() % 100) / 100;
+                return levels.at(std::lround((x - options.xmin) / options.cellSize) / 20) +
+                       double(random() % 100) / 100;
             };
         };
         addGrid("heights", 60, 30, bands({100, 110, 120}), options);
@@ -34,9 +35,9 @@ protected:
     }
 
     LuErrorCode classify(const CommonExtent* window = nullptr, ProgressCallback progress = nullptr) {
-        return EXPORTED(potfunc, luPotentialFunctionsGRD)(gridCount(), grids.data(), teaching.c_str(), 1, weights.data(),
-                                                          2, window, 0, int(mode), output.c_str(), errors.data(),
-                                                          progress);
+        return EXPORTED(potfunc, luPotentialFunctionsGRD)(gridCount(), grids.data(), teaching.c_str(), 1,
+                                                          weights.data(), 2, window, 0, int(mode), output.c_str(),
+                                                          errors.data(), progress);
     }
     LuErrorCode learn() {
         return EXPORTED(potfunc, luPotFuncCalcCoeff)(gridCount(), grids.data(), teaching.c_str(), 1, weights.data(), 2,
@@ -62,8 +63,8 @@ protected:
         return texts;
     }
 
-    const std::string teaching =
-        writeShapeTable(folder.path("teaching.tab"), {square(2, 2, 12, 5), square(23, 9, 14, -2.9), square(44, 3, 9, 7)});
+    const std::string teaching = writeShapeTable(folder.path("teaching.tab"),
+                                                 {square(2, 2, 12, 5), square(23, 9, 14, -2.9), square(44, 3, 9, 7)});
     const std::string coefficients = folder.path("coefficients.tab");
     WeightingMode mode = WeightingMode::Statistical;
     std::vector<double> weights{3, 1, 1}, errors = std::vector<double>(8, -1);
@@ -74,6 +75,7 @@ TEST_F(GridRuns, LandComesBackAsTheClassThatItsRegionTaught) {
     addBands();
     for (const WeightingMode weighting : {WeightingMode::None, WeightingMode::User, WeightingMode::Statistical}) {
         mode = weighting;
+        SCOPED_TRACE(int(mode));
         ASSERT_EQ(classify(), 0u);
         expectClasses([](int x, int) { return 1 + x / 20; });
         EXPECT_EQ(weights[0], mode == WeightingMode::Statistical ? 0.5 : 0.75);
@@ -110,7 +112,8 @@ TEST_F(GridRuns, RegionsOfAnotherProjectionAreConverted) {
     for (int band = 0; band < 3; ++band) {
         Path ring = rectangleRing(700250 + band * 2000, 5200250, 701650 + band * 2000, 5202000);
         const std::int32_t count = 4;
-        ASSERT_EQ(spatial::luReProjectPoints(&count, &ring[0].x, analysis::utm32, analysis::utm33, nullptr, nullptr), 0u);
+        ASSERT_EQ(spatial::luReProjectPoints(&count, &ring[0].x, analysis::utm32, analysis::utm33, nullptr, nullptr),
+                  0u);
         regions.push_back({Shape::region({ring}), band + 1.0});
     }
     writeShapeTable(teaching, regions, analysis::utm33);
@@ -119,15 +122,16 @@ TEST_F(GridRuns, RegionsOfAnotherProjectionAreConverted) {
 }
 
 TEST_F(GridRuns, StoredCoefficientsClassifyAlikeOnAnyNumberOfThreads) {
-    for (const char* name : {"a", "b", "c"}) addGrid(name, 300, 400, [&](double x, double) { return x + random() % 90; });
+    for (const char* name : {"a", "b", "c"})
+        addGrid(name, 300, 400, [&](double x, double) { return x + random() % 90; });
     ASSERT_EQ(classify(), 0u);
     const GridContent direct = testgrids::readGrid(output);
     EXPECT_GT(errors[3], 1) << "the classes overlap in their values";
 
     const platform::WorkerLimit alone(1);
     ASSERT_EQ(learn(), 0u);
-    EXPECT_THAT(fieldNames(coefficients), ElementsAre("Coeff#1", "Coeff#2", "Coeff#3", "Coeff#4", "Coeff#5", "Coeff#6",
-                                                      "Coeff#7", "Coeff#8"));
+    EXPECT_THAT(fieldNames(coefficients),
+                ElementsAre("Coeff#1", "Coeff#2", "Coeff#3", "Coeff#4", "Coeff#5", "Coeff#6", "Coeff#7", "Coeff#8"));
     EXPECT_THAT(rowTexts(coefficients), SizeIs(2));
     ASSERT_EQ(apply(3), 0u);
     EXPECT_EQ(testgrids::readGrid(output).classes, direct.classes);
