@@ -15,18 +15,22 @@ using Path = std::vector<TbxlPoint>;
 
 constexpr std::uint8_t solidLine = 2;
 constexpr std::uint8_t hollow = 1;
+constexpr std::uint8_t solidFill = 2;
 
 /// Adds a row with an unfilled region, so that a grid shows through it.
 void addRegion(tabrix::RowWriter& table, std::initializer_list<tabrix::Cell> cells, const Path& ring,
-               std::uint32_t colour) {
+               std::uint32_t colour, std::optional<std::uint32_t> fill = {}) {
     const tabrix::TbxlSection section{static_cast<std::int32_t>(ring.size()), ring.data()};
     TbxlPoint middle{0, 0};
     for (const TbxlPoint& corner : ring) middle = {middle.x + corner.x, middle.y + corner.y};
     const auto count = static_cast<double>(ring.size());
     tabrix::TbxlObject object;
     object.type = tabrix::TbxlObjectType::Region;
-    object.region = {
-        1, {2, solidLine, 0, colour}, {hollow, 0xFFFFFF, 0xFFFFFF, 0}, {middle.x / count, middle.y / count}, &section};
+    object.region = {1,
+                     {2, solidLine, 0, colour},
+                     {fill ? solidFill : hollow, fill.value_or(0xFFFFFF), 0xFFFFFF, 0},
+                     {middle.x / count, middle.y / count},
+                     &section};
     table.add(cells, &object);
 }
 
@@ -137,22 +141,29 @@ void writeSchoolAreas(const std::string& path) {
 }
 
 void writeTeachingRegions(const std::string& path) {
+    constexpr struct Cover {
+        const char* name;
+        int number;
+        std::uint32_t colour;
+    } lake{"Lake", 1, 0x3C8DD0}, field{"Field", 2, 0xE3D27A}, forest{"Forest", 3, 0x3F8F55}, rock{"Rock", 4, 0x8A7F78};
     constexpr struct {
-        const char* cover;
+        Cover cover;
         double x, y, radius;
     } patches[] = {
-        {"Lake", 7.6, 3.1, 0.45}, {"Field", 2, 1.1, 0.6},    {"Field", 11, 4.6, 0.5},
-        {"Forest", 4.6, 5, 0.25}, {"Forest", 9.6, 7.9, 0.4}, {"Rock", 4.6, 6.2, 0.3},
+        {lake, 7.6, 3.1, 0.45}, {field, 2, 1.1, 0.6},    {field, 11, 4.6, 0.5},
+        {forest, 4.6, 5, 0.25}, {forest, 9.6, 7.9, 0.4}, {rock, 4.6, 6.2, 0.3},
     };
     constexpr int corners = 24;
-    tabrix::RowWriter table(path, {{makeFieldInfo("Cover", FieldType::Char, 8)}, coordSysOf(landscapeClause)});
+    tabrix::RowWriter table(path,
+                            {{makeFieldInfo("Cover", FieldType::Char, 8), makeFieldInfo("Class", FieldType::Integer)},
+                             coordSysOf(landscapeClause)});
     for (const auto& [cover, x, y, radius] : patches) {
         Path ring;
         for (int corner = 0; corner < corners; ++corner) {
             const double angle = 2 * pi * corner / corners;
             ring.push_back(landscapePlace(x + 1.3 * radius * std::cos(angle), y + radius * std::sin(angle)));
         }
-        addRegion(table, {cover}, ring, 0x000000);
+        addRegion(table, {cover.name, cover.number}, ring, 0x000000, cover.colour);
     }
     table.finish();
 }
