@@ -6,6 +6,8 @@
 #include "gridfile/format/header_image.h"
 #include "gridfile/format/status.h"
 #include "gridfile/format/table_lines.h"
+#include "platform/file.h"
+#include "platform/named_charsets.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -61,6 +63,12 @@ bool isAbsoluteName(std::string_view name) {
     return hasDrive || name.starts_with('\\') || name.starts_with('/');
 }
 
+std::string pathOfNamedFile(const std::string& tablePath, std::string_view fileName) {
+    if (isAbsoluteName(fileName)) return platform::resolvePath(fileName);
+    const std::string_view bareName = fileName.substr(fileName.find_last_of("/\\") + 1);
+    return platform::resolvePath(platform::folderOf(platform::resolvePath(tablePath)).append(bareName));
+}
+
 }  // namespace
 
 RasterTable RasterTable::forLattice(std::string fileName, const Lattice& lattice) {
@@ -107,7 +115,7 @@ std::optional<RasterTable> RasterTable::read(const std::string& path) {
 std::string RasterTable::text() const {
     std::string text = formatted("!table\r\n!Version %d\r\n!charset %s\r\n\r\nDefinition Table\r\n",
                                  styleSix ? 550 : 300, charset.c_str());
-    text += formatted("  File \"%s\"\r\n  Type \"RASTER\"\r\n", fileName.c_str());
+    text += formatted("  File \"%s\"\r\n  Type \"RASTER\"\r\n", fileNameIn(charset, fileName).c_str());
     for (std::size_t i = 0; i < controlPoints.size(); ++i) {
         const ControlPoint& point = controlPoints[i];
         text += formatted("  (%.*f,%.*f) (%d,%d) Label \"Pt %zu\"%s\r\n", decimals, point.x, decimals, point.y,
@@ -137,17 +145,20 @@ int decimalsForCell(double cellSize) {
     return decimals;
 }
 
-std::string rasterFilePath(const std::string& tablePath, std::string_view fileName) {
-    if (isAbsoluteName(fileName)) return platform::resolvePath(fileName);
-    const std::string_view bareName = fileName.substr(fileName.find_last_of("/\\") + 1);
-    return platform::resolvePath(platform::folderOf(platform::resolvePath(tablePath)).append(bareName));
+std::string rasterFilePath(const std::string& tablePath, std::string_view fileName, std::string_view charset) {
+    std::string path = pathOfNamedFile(tablePath, fileName);
+    if (platform::fileExists(path)) return path;
+    const std::optional<std::string> converted = platform::exactlyToUtf8(fileName, platform::codePageNamed(charset));
+    if (!converted) return path;
+    std::string convertedPath = pathOfNamedFile(tablePath, *converted);
+    return platform::fileExists(convertedPath) || !platform::isUtf8(fileName) ? convertedPath : path;
 }
 
 std::string GridPathFromRasterTable(const std::string& tablePath) {
     const std::string text = readTableText(tablePath);
     const std::string_view name = platform::trimmed(namedFile(text).value_or(""));
     require(!name.empty(), status::cannotOpen, tablePath + " names no file");
-    return rasterFilePath(tablePath, name);
+    return rasterFilePath(tablePath, name, declaredCharset(text));
 }
 
 std::string rasterTablePath(const std::string& path) {

@@ -53,7 +53,7 @@ struct RasterTable {
     /// The same for a file. Throws status::cannotOpen or readFailed.
     static std::optional<RasterTable> read(const std::string& path);
 
-    /// The text of the file, lines ending in CR LF.
+    /// The text of the file, lines ending in CR LF. The file's name is put into the character set, if that holds it.
     std::string text() const;
     /// Replaces the file, whole or not at all. Throws status::cannotOpen or writeFailed.
     void write(const std::string& path) const;
@@ -66,8 +66,9 @@ std::vector<MetadataEntry> gridMetadata(bool classified);
 int decimalsForCell(double cellSize);
 
 /// The file that a table's File line names: an absolute name as it is, any other looked up beside
-/// the table, without regard to case when the exact name doesn't exist.
-std::string rasterFilePath(const std::string& tablePath, std::string_view fileName);
+/// the table, without regard to case when the exact name doesn't exist. The name's bytes are
+/// tried as they stand, then as a text in the table's character set.
+std::string rasterFilePath(const std::string& tablePath, std::string_view fileName, std::string_view charset);
 
 /// The path of the file that the table names. Throws status::cannotOpen when there is none.
 std::string GridPathFromRasterTable(const std::string& tablePath);

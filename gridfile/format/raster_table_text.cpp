@@ -5,6 +5,7 @@
 #include "gridfile/format/table_lines.h"
 #include "platform/file.h"
 #include "platform/file_set.h"
+#include "platform/named_charsets.h"
 #include "platform/text.h"
 
 namespace gridfile {
@@ -89,6 +90,17 @@ std::optional<std::string_view> namedFile(std::string_view text) {
     return std::nullopt;
 }
 
+std::string_view declaredCharset(std::string_view text) {
+    for (const TableLine& line : tableLines(text)) {
+        if (const auto charset = line.after("!charset")) return *charset;
+    }
+    return {};
+}
+
+std::string fileNameIn(std::string_view charset, std::string_view fileName) {
+    return platform::exactlyFromUtf8(fileName, platform::codePageNamed(charset)).value_or(std::string(fileName));
+}
+
 std::string metadataBlock(const std::vector<MetadataEntry>& entries) {
     std::string block = std::string(beginMetadata).append(tableLineEnd);
     for (const MetadataEntry& entry : entries) block += entryLine(entry);
@@ -165,7 +177,8 @@ std::string withTransparency(std::string_view text, std::optional<std::int32_t> 
 std::optional<std::string> withFileName(std::string_view text, std::string_view fileName) {
     const auto name = namedFile(text);
     if (!name) return std::nullopt;
-    return std::string(text).replace(name->data() - text.data(), name->size(), fileName);
+    return std::string(text).replace(name->data() - text.data(), name->size(),
+                                     fileNameIn(declaredCharset(text), fileName));
 }
 
 }  // namespace gridfile

@@ -39,6 +39,12 @@ std::optional<std::string_view> quotedPart(std::string_view text);
 /// The quoted name in the first File line, pointing into `text`.
 std::optional<std::string_view> namedFile(std::string_view text);
 
+/// The name in the "!charset" line; empty without one.
+std::string_view declaredCharset(std::string_view text);
+
+/// A file's name as a table in that character set holds it: converted, unless the set lacks one of its characters.
+std::string fileNameIn(std::string_view charset, std::string_view fileName);
+
 /// From "begin_metadata" to "end_metadata", with line ends.
 std::string metadataBlock(const std::vector<MetadataEntry>& entries);
 

@@ -80,6 +80,24 @@ TEST_F(RasterTables, ReadWhatOthersWrite) {
     EXPECT_EQ(RasterTable::parse(withFileName(text, "b.grd").value())->fileName, "b.grd");
 }
 
+TEST_F(RasterTables, NameTheirFileInTheirCharacterSet) {
+    const std::string german = folder.path("Höhe.tab");
+    testgrids::makeGrid(german, {{1, 2}, {3, 4}});
+    const std::string latin1 = folder.read("Höhe.tab");
+    EXPECT_THAT(latin1, testing::HasSubstr("File \"H\xF6he.grd\""));
+    EXPECT_EQ(GridPathFromRasterTable(german), folder.path("Höhe.grd"));
+    EXPECT_THAT(withFileName(latin1, "Tür.grd").value(), testing::HasSubstr("File \"T\xFCr.grd\""));
+
+    folder.write("Höhe.tab", std::string(latin1).replace(latin1.find('\xF6'), 1, "ö"));
+    EXPECT_EQ(GridPathFromRasterTable(german), folder.path("Höhe.grd"));
+
+    const std::string russian = folder.path("Яр.tab");
+    testgrids::makeGrid(russian, {{1, 2}, {3, 4}});
+    EXPECT_THAT(folder.read("Яр.tab"), testing::HasSubstr("File \"Яр.grd\""));
+    folder.write("Яр.tab", "!table\n!charset WindowsCyrillic\nFile \"\xDF\xF0.grd\"\nType \"RASTER\"\n");
+    EXPECT_EQ(GridPathFromRasterTable(russian), folder.path("Яр.grd"));
+}
+
 TEST_F(RasterTables, KeepAnyMetadataText) {
     const std::string path = values({{1, 2}, {3, 4}});
     std::int32_t count = 0;

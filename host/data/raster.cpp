@@ -36,7 +36,7 @@ Affine Affine::after(const Affine& first) const {
 }
 
 Raster::Raster(const std::string& tablePath, const gridfile::RasterTable& table)
-    : filePath(gridfile::rasterFilePath(tablePath, table.fileName)),
+    : filePath(gridfile::rasterFilePath(tablePath, table.fileName, table.charset)),
       system(parseCoordSys(table.coordSys)),
       cellToWorld(placementOf(table.controlPoints, tablePath)) {
     readStyle(table);

@@ -34,8 +34,8 @@ bool isFreeFor(const std::string& table, const std::string& bitmap) {
     platform::settleFiles(table);
     if (!platform::fileExists(table)) return true;
     const std::optional<RasterTable> present = RasterTable::read(table);
-    return present &&
-           platform::absolutePath(gridfile::rasterFilePath(table, present->fileName)) == platform::absolutePath(bitmap);
+    return present && platform::absolutePath(gridfile::rasterFilePath(table, present->fileName, present->charset)) ==
+                          platform::absolutePath(bitmap);
 }
 
 /// A bitmap is often named after its grid, whose table must not be lost.

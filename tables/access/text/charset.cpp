@@ -4,111 +4,44 @@
 #include <array>
 #include <memory>
 
+#include "platform/named_charsets.h"
 #include "platform/text.h"
 
 namespace tabrix {
 namespace {
 
 using platform::CodePage;
+using platform::NamedCharset;
+using platform::namedCharsets;
 
-constexpr int noCodePage = -1;
-constexpr int ansiCodePage = 0;
+static_assert(namedCharsets.size() == charsetCount);
+
 constexpr char replacement = '_';
-constexpr std::string_view crLf = "\r\n";
-constexpr std::string_view lf = "\n";
-constexpr std::string_view cr = "\r";
-
-struct CharsetEntry {
-    std::string_view name;
-    std::string_view lineEnd;
-    int codePage;
-    bool multiByte = false;
-};
-
-constexpr std::array<CharsetEntry, charsetCount> charsetTable{{
-    {"Neutral", crLf, ansiCodePage},
-    {"ISO8859_1", lf, 28591},
-    {"ISO8859_2", lf, 28592},
-    {"ISO8859_3", lf, 28593},
-    {"ISO8859_4", lf, 28594},
-    {"ISO8859_5", lf, 28595},
-    {"ISO8859_6", lf, 28596},
-    {"ISO8859_7", lf, 28597},
-    {"ISO8859_8", lf, 28598},
-    {"ISO8859_9", lf, 28599},
-    {"WindowsLatin1", crLf, 1252},
-    {"WindowsLatin2", crLf, 1250},
-    {"WindowsArabic", crLf, 1256},
-    {"WindowsCyrillic", crLf, 1251},
-    {"WindowsGreek", crLf, 1253},
-    {"WindowsHebrew", crLf, 1255},
-    {"WindowsTurkish", crLf, 1254},
-    {"WindowsTradChinese", crLf, 950, true},
-    {"WindowsSimpChinese", crLf, 936, true},
-    {"WindowsJapanese", crLf, 932, true},
-    {"WindowsKorean", crLf, 949, true},
-    {"MacRoman", cr, 10000},
-    {"MacArabic", cr, 10004},
-    {"MacGreek", cr, 10006},
-    {"MacHebrew", cr, 10005},
-    {"MacCentralEuropean", cr, 10029},
-    {"MacCroatian", cr, 10082},
-    {"MacCyrillic", cr, 10007},
-    {"MacIcelandic", cr, 10079},
-    {"MacThai", cr, 10021},
-    {"MacTurkish", cr, 10081},
-    {"MacTradChinese", cr, 10002, true},
-    {"MacJapanese", cr, 10001, true},
-    {"MacKorean", cr, 10003, true},
-    {"CodePage437", crLf, 437},
-    {"CodePage850", crLf, 850},
-    {"CodePage852", crLf, 852},
-    {"CodePage857", crLf, 857},
-    {"CodePage860", crLf, 860},
-    {"CodePage861", crLf, 861},
-    {"CodePage863", crLf, 863},
-    {"CodePage865", crLf, 865},
-    {"CodePage855", crLf, 855},
-    {"CodePage864", crLf, 864},
-    {"CodePage869", crLf, 869},
-    {"LICS", crLf, noCodePage},
-    {"LMBCS", crLf, noCodePage, true},
-    {"LMBCS1", crLf, noCodePage},
-    {"LMBCS2", crLf, noCodePage},
-    {"MacSimpChinese", cr, 10008, true},
-    {"?PackedEUCTradChinese", lf, noCodePage, true},
-    {"?PackedEUCSimpChinese", lf, noCodePage, true},
-    {"PackedEUCJapanese", lf, 20932, true},
-    {"?PackedEUCKorean", lf, noCodePage, true},
-    {"WindowsThai", crLf, 874},
-    {"WindowsBalticRim", crLf, 1257},
-    {"WindowsVietnamese", crLf, 1258},
-}};
 
 std::optional<CharsetId> currentCharset;
 
 /// An unknown id counts as Neutral.
 std::size_t indexOf(CharsetId charset) {
     const auto index = static_cast<std::size_t>(charset);
-    return index < charsetTable.size() ? index : 0;
+    return index < namedCharsets.size() ? index : 0;
 }
 
-const CharsetEntry& entryOf(CharsetId charset) {
-    return charsetTable[indexOf(charset)];
+const NamedCharset& entryOf(CharsetId charset) {
+    return namedCharsets[indexOf(charset)];
 }
 
 template <class Predicate>
 std::optional<CharsetId> findCharset(Predicate matches) {
-    return CharsetFromNumber(static_cast<int>(std::ranges::find_if(charsetTable, matches) - charsetTable.begin()));
+    return CharsetFromNumber(static_cast<int>(std::ranges::find_if(namedCharsets, matches) - namedCharsets.begin()));
 }
 
 /// Null when texts of that set can't be converted here.
 const CodePage* codePageOf(CharsetId charset) {
     static std::array<std::optional<const CodePage*>, charsetCount> found;
     const int number = entryOf(charset).codePage;
-    if (number == ansiCodePage) return &CodePage::ansi();
+    if (number == NamedCharset::ansiCodePage) return &CodePage::ansi();
     auto& page = found[indexOf(charset)];
-    if (!page) page = number == noCodePage ? nullptr : CodePage::find(number);
+    if (!page) page = number == NamedCharset::noCodePage ? nullptr : CodePage::find(number);
     return *page;
 }
 
@@ -174,7 +107,7 @@ std::optional<CharsetId> FindCharsetByName(std::string_view name) {
     for (const CharsetId charset : {CharsetId::MacRoman, CharsetId::CodePage437}) {
         if (platform::equalsNoCase(name, GetCharsetAlias(charset))) return charset;
     }
-    return findCharset([&](const CharsetEntry& entry) { return platform::equalsNoCase(name, entry.name); });
+    return findCharset([&](const NamedCharset& entry) { return platform::equalsNoCase(name, entry.name); });
 }
 
 std::string_view GetCharsetLineEnd(CharsetId charset) {
@@ -195,7 +128,7 @@ void SetCurrentCharset(CharsetId charset) {
 }
 
 void InitCharsets() {
-    const auto isUsersSet = [page = CodePage::ansi().number()](const CharsetEntry& entry) {
+    const auto isUsersSet = [page = CodePage::ansi().number()](const NamedCharset& entry) {
         return entry.codePage == page && entry.name.starts_with("Windows");
     };
     currentCharset = findCharset(isUsersSet).value_or(CharsetId::Neutral);
@@ -252,17 +185,11 @@ std::string ConvertLmbcsText(int group, std::string_view text) {
 }
 
 std::optional<std::string> CharsetTextToUtf8(std::string_view text, CharsetId from) {
-    const CodePage* page = codePageOf(from);
-    if (page == nullptr) return std::nullopt;
-    std::string utf8 = page->toUtf8(text);
-    return page->fromUtf8(utf8) == text ? std::optional(std::move(utf8)) : std::nullopt;
+    return platform::exactlyToUtf8(text, codePageOf(from));
 }
 
 std::optional<std::string> Utf8ToCharsetText(std::string_view text, CharsetId to) {
-    const CodePage* page = codePageOf(to);
-    if (page == nullptr) return std::nullopt;
-    std::string bytes = page->fromUtf8(text);
-    return page->toUtf8(bytes) == text ? std::optional(std::move(bytes)) : std::nullopt;
+    return platform::exactlyFromUtf8(text, codePageOf(to));
 }
 
 char CharToUpper(char byte, CharsetId charset) {
