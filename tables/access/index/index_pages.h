@@ -16,6 +16,12 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+/// An index file that looks damaged in a way in which other writers also leave sound ones.
+class IndexInDoubt : public IndexUnusable {
+public:
+    using IndexUnusable::IndexUnusable;
+};
+
 /// One page in memory.
 struct IndexPage {
     static constexpr std::size_t countAt = 0;

@@ -85,7 +85,7 @@ void IndexTree::check(const IndexNode& node, std::uint32_t height, const std::ui
         lowest = node.key(i);
     }
     requireOrder(lowest, highest, keyLength());
-    if (height == 0 && hidesEntry(node)) throw IndexUnusable("A count is too low");
+    if (height == 0 && hidesEntry(node)) throw IndexInDoubt("A count may be too low");
 }
 
 /// Whether what stands behind a leaf's last entry belongs between that and the next leaf's first. Other writers leave

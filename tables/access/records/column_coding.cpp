@@ -55,6 +55,12 @@ DateParts dateOfText(std::string_view text) {
     return {year->value, static_cast<std::uint8_t>(month->value), static_cast<std::uint8_t>(day->value)};
 }
 
+/// `numericNull` is the lowest number, and so is written as the lowest that fits. Fewer nines may be meant as they are.
+bool spellsNull(std::string_view text) {
+    constexpr std::size_t fewestNines = 12;
+    return text.size() > fewestNines && text.front() == '-' && text.find_first_not_of('9', 1) == std::string_view::npos;
+}
+
 void decodeFromText(const Column& column, std::string_view text, TableValue& value) {
     switch (column.coding) {
         case ColumnCoding::LogicalText: value.integer = IsTrueText(text) && text.front() != '1' ? 1 : 0; break;
@@ -63,7 +69,9 @@ void decodeFromText(const Column& column, std::string_view text, TableValue& val
         case ColumnCoding::DateTimeText:
             setMoment(value, momentOfText(text, ParseDateTimeText, DateTimeFromPacked));
             break;
-        default: MakeValueFromText(text, column.type, 0, -1, value);
+        default:
+            MakeValueFromText(text, column.type, 0, -1, value);
+            if (column.type == FieldType::Float && spellsNull(text)) value.real = numericNull;
     }
 }
 

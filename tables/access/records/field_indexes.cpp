@@ -119,8 +119,15 @@ bool FieldIndexes::renumber() {
 bool FieldIndexes::attach() {
     file_ = IndexFile::OpenIndexFile(RegisterFile(path_), mode_);
     bool inStep = false;
-    keepUp(
-        [&] { inStep = file_ && std::ranges::all_of(indexes_, [&](FieldIndex& index) { return isInStep(index); }); });
+    keepUp([&] {
+        try {
+            inStep = file_ && std::ranges::all_of(indexes_, [&](FieldIndex& index) { return isInStep(index); });
+        } catch (const IndexInDoubt&) {
+            // A reader keeps such an index, and the first search builds it anew.
+            inStep = mode_ == AccessMode::Read;
+            throw;
+        }
+    });
     // Keys of another order would hide texts that are not ASCII, so the first search makes its own.
     damaged_ = damaged_ || (inStep && std::ranges::any_of(indexes_, [&](const FieldIndex& index) {
                                 return isOfAnotherOrder(index.field);

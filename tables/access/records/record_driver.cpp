@@ -8,6 +8,8 @@ namespace {
 constexpr std::size_t maxFields = 250;
 constexpr int hostOnlyWidth = 25;
 constexpr int floatDecimals = 9;
+/// A memo column of this width holds a block number in binary, 0 for none; a wider one holds digits or blanks.
+constexpr std::uint32_t binaryMemoWidth = 4;
 
 /// A numeric column says itself how many decimals it has; a number in a character column keeps those of its field.
 int decimalsOf(const NativeFieldDesc& descriptor, const FieldRecord& field) {
@@ -52,8 +54,10 @@ bool RecordDriver::readHeader() {
 bool RecordDriver::open(FieldList& fields) {
     if (!readHeader()) return false;
     std::uint32_t offset = sizeof NativeDataFile::liveMark;
+    emptyRecord_.assign(offset, NativeDataFile::liveMark);
     for (const NativeFieldDesc& descriptor : descriptors_) {
         const auto width = static_cast<std::uint32_t>(descriptor.length);
+        emptyRecord_.append(width, !isShown(descriptor) && width == binaryMemoWidth ? '\0' : ' ');
         if (isShown(descriptor)) {
             if (columns_.size() == fields.size() || width == 0) return false;
             FieldRecord& field = fields[columns_.size()];
@@ -113,8 +117,8 @@ RowRead RecordDriver::readValue(std::int32_t row, const FieldList&, std::size_t 
 
 bool RecordDriver::insert(const FieldList& fields) {
     if (fields.size() != columns_.size()) return false;
-    // Blanks are the mark of a live record, and what columns hold that the table doesn't show.
-    record_.assign(file_->recordLength(), NativeDataFile::liveMark);
+    record_ = emptyRecord_;
+    record_.resize(file_->recordLength(), ' ');
     for (std::size_t i = 0; i < fields.size(); ++i) {
         if (!EncodeColumn(columns_[i], fields[i].value, textSets(), true, record_.data())) return false;
     }

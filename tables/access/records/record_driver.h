@@ -52,6 +52,7 @@ private:
     CharsetId fileCharset_ = CharsetId::Neutral;
     CharsetId callerCharset_ = CharsetId::Neutral;
     std::unique_ptr<NativeDataFile> file_;
+    std::string emptyRecord_;  ///< Live, and with nothing in the columns that the table doesn't show
     std::string record_;
 };
 

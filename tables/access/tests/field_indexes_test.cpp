@@ -205,6 +205,23 @@ TEST_F(Indexes, AnUnusableFileIsLeftOutOrBuiltAnew) {
     EXPECT_THAT(folder.names(), ElementsAre("t.DAT"));
 }
 
+TEST_F(Indexes, AnOldEntryBehindALeafsCountCostsAReaderNoIndex) {
+    create({{"N", Integer}});
+    ASSERT_TRUE(insert({"10"}) && insert({"20"}) && insert({"30"}) && close());
+    // The first entry once more behind the last, with a larger key, as a writer that moved it would leave it.
+    std::string bytes = folder.read("t.IND");
+    const std::size_t entries = bytes.size() - 512 + 12;
+    ASSERT_EQ(bytes[entries + 3], 10);
+    bytes.replace(entries + 3 * 8, 8, bytes.substr(entries, 8))[entries + 3 * 8 + 3] = 40;
+    folder.write("t.IND", bytes);
+
+    open(AccessMode::Read);
+    expectSearchesMatchTheData();
+    EXPECT_EQ(find(0, "40"), Rows{});
+    ASSERT_TRUE(close());
+    EXPECT_EQ(folder.read("t.IND"), bytes);
+}
+
 TEST_F(Indexes, ARowChangedBehindTheIndexIsFoundOut) {
     create({{"N", Integer}});
     ASSERT_TRUE(insert({"1"}) && insert({"1"}) && insert({"1"}));

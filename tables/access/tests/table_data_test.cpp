@@ -179,7 +179,21 @@ TEST_F(Records, MemoColumnsAndDeletedRowsOfForeignFiles) {
     EXPECT_EQ(ReadDataRecord(data, fields, 2), RowRead::Deleted);
     EXPECT_FALSE(UpdateDataRecord(data, fields, 2));
     ASSERT_TRUE(insert({"7", "F"}) && UpdateDataRecord(data, fields, 1) && reopen());
-    EXPECT_EQ(recordBytes(), "   7.0memoF*  2.5memoT   7.0    F\x1A");
+    EXPECT_EQ(recordBytes(), "   7.0memoF*  2.5memoT   7.0" + std::string(4, '\0') + "F\x1A");
+
+    writeForeignFile({{"NOTE", 'M', 10}, {"OK", 'L', 1}}, {});
+    ASSERT_TRUE(DescribeTableData(data, path(), fields) && reopen() && insert({"T"}) && reopen());
+    EXPECT_EQ(recordBytes(), std::string(11, ' ') + "T\x1A");
+}
+
+TEST_F(Records, TheNullFloatComesBackFromADbfAsNull) {
+    create(TableDataType::Dbf, {{"Depth", Float}, {"Code", Decimal, 5, 0}});
+    setValues(fields, {"0", "-9999"});
+    fields[0].value = TableValue::ofReal(numericNull);
+    ASSERT_TRUE(InsertDataRecord(data, fields) && reopen());
+    ASSERT_EQ(ReadDataRecord(data, fields, 1), RowRead::Read);
+    EXPECT_EQ(fields[0].value.real, numericNull);
+    EXPECT_EQ(fields[1].value.real, -9999);
 }
 
 TEST_F(Records, DbfColumnsMustGoWithTheirFields) {
