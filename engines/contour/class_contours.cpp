@@ -58,7 +58,7 @@ void contourClasses(const gridfile::GridHeader& grid, const std::string& path, P
     ContourTable table(
         path,
         {tabrix::makeFieldInfo(spatial::luApiGetString(spatial::text::ClassField), tabrix::FieldType::Char, textWidth)},
-        coordSysOf(grid), std::nullopt);
+        coordSysOf(grid), boundsForCells(grid));
     table.keepRows();
     progress.setStage(50, 100);
     std::vector<Outline> rings;

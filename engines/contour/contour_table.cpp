@@ -1,8 +1,11 @@
 #include "engines/contour/contour_table.h"
 
+#include <algorithm>
 #include <cstring>
 #include <limits>
 
+#include "engines/contour/work_frame.h"
+#include "gridfile/format/clause_bounds.h"
 #include "gridfile/input_guard.h"
 #include "platform/path.h"
 #include "spatial/vkSpatial.h"
@@ -26,6 +29,21 @@ bool tableExists(const std::string& path) {
 
 std::string coordSysOf(const gridfile::GridHeader& grid) {
     return std::strlen(grid.coordSys) < 2 ? "CoordSys Earth Projection 1, 0" : grid.coordSys;
+}
+
+std::optional<tabrix::TbxlRect> boundsForCells(const gridfile::GridHeader& grid) {
+    constexpr double stepsInBounds = 2e9;
+    constexpr double leastStepsPerCell = 100;
+    const std::string clause = coordSysOf(grid);
+    if (gridfile::hasBounds(clause)) return std::nullopt;
+    const tabrix::LibraryUse library;
+    const tabrix::TbxlRect usual = parseCoordSys(clause, std::nullopt).bounds;
+    const double half = grid.cellSize / 2;
+    const bool holds = usual.xMin <= grid.xmin - half && usual.xMax >= grid.xmax + half &&
+                       usual.yMin <= grid.ymin - half && usual.yMax >= grid.ymax + half;
+    const double step = std::max(usual.xMax - usual.xMin, usual.yMax - usual.yMin) / stepsInBounds;
+    if (holds && step * leastStepsPerCell <= grid.cellSize) return std::nullopt;
+    return WorkFrame::around(grid.lattice()).tableBounds();
 }
 
 void requireOtherTable(const std::string& path, const gridfile::GridHeader& grid) {

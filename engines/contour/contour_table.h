@@ -16,6 +16,9 @@ using Outline = std::vector<tabrix::TbxlPoint>;
 /// A grid's coordinate system; longitude and latitude for a grid that names none.
 std::string coordSysOf(const gridfile::GridHeader& grid);
 
+/// Bounds for a table of a grid's cells, when its clause has none and the usual ones cannot hold or resolve them.
+std::optional<tabrix::TbxlRect> boundsForCells(const gridfile::GridHeader& grid);
+
 /// Refuses a table that would take the place of the grid's raster table.
 void requireOtherTable(const std::string& path, const gridfile::GridHeader& grid);
 

@@ -5,8 +5,11 @@
 namespace geometry {
 
 std::string withBoundsAround(const std::string& clause, Box box) {
-    if (!gridfile::isNonEarth(clause)) return clause;
-    if (const std::optional<gridfile::ClauseBounds> bounds = gridfile::boundsOf(clause)) {
+    const std::optional<gridfile::ClauseBounds> bounds = gridfile::boundsOf(clause);
+    const bool needsNoMore = !bounds || (bounds->xmin <= box.low.x && bounds->ymin <= box.low.y &&
+                                         bounds->xmax >= box.high.x && bounds->ymax >= box.high.y);
+    if (needsNoMore && !gridfile::isNonEarth(clause)) return clause;
+    if (bounds) {
         box.add({bounds->xmin, bounds->ymin});
         box.add({bounds->xmax, bounds->ymax});
     }

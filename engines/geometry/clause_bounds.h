@@ -6,7 +6,7 @@
 
 namespace geometry {
 
-/// A NonEarth clause with its bounds widened to hold a box; any other clause as it is.
+/// The clause with its bounds widened to hold a box. An Earth clause without any keeps those of its projection.
 std::string withBoundsAround(const std::string& clause, Box box);
 
 }  // namespace geometry

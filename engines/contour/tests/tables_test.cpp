@@ -287,5 +287,25 @@ TEST_F(Contours, ClassRegionsHoldAsManyCellsAsTheirClassesHave) {
     }
 }
 
+TEST_F(Contours, ClassRegionsKeepTheirAreaHoweverSmallOrFarTheCells) {
+    const testgrids::GridOptions cases[] = {
+        {.xmin = 9, .ymin = 48, .cellSize = 2e-7, .coordSys = "CoordSys Earth Projection 1, 104"},
+        {.xmin = 500000,
+         .ymin = 5400000,
+         .cellSize = 0.002,
+         .coordSys = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)"},
+        {.xmin = 32500000,
+         .ymin = 5400000,
+         .cellSize = 10,
+         .coordSys = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)"}};
+    for (const testgrids::GridOptions& options : cases) {
+        const OpenGrid grid(testgrids::makeClassGrid(folder.path("fine.tab"), {{1, 2}, {2, 2}}, {"a", "b"}, options));
+        ASSERT_EQ(luGRCContour(grid.get(), table.c_str(), nullptr), 0u) << options.cellSize;
+        const std::vector<Row> rows = readRows(table);
+        EXPECT_NEAR(rows.at(0).area() / std::pow(options.cellSize, 2), 1, 0.01) << options.cellSize;
+        EXPECT_NEAR(rows.at(1).area() / std::pow(options.cellSize, 2), 3, 0.01) << options.cellSize;
+    }
+}
+
 }  // namespace
 }  // namespace contour

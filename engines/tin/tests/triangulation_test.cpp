@@ -45,7 +45,7 @@ TEST_F(Triangulation, WritesTheseBytes) {
     EXPECT_EQ(readTinHeader(tinPath).vertexCount, 3);
 }
 
-TEST_F(Triangulation, WidensTheBoundsOfFlatSystemsOnly) {
+TEST_F(Triangulation, WidensTheBoundsThatAClauseHasOrNeeds) {
     const std::pair<const char*, const char*> cases[] = {
         {flatClause, R"(CoordSys NonEarth Units "m" Bounds ( -110, 0 ) ( 10, 5123565 ))"},
         {R"(CoordSys NonEarth Units "m")", R"(CoordSys NonEarth Units "m" Bounds ( -110, 5123455 ) ( 5, 5123565 ))"},

@@ -193,6 +193,17 @@ TEST_F(Voronoi, ABoundaryInAnotherSystemIsConverted) {
     EXPECT_NEAR(totalArea({.boundaryRow = 1}), 1e6, 0.01);
 }
 
+TEST_F(Voronoi, RegionsMayReachBeyondTheBoundsOfAnEarthClause) {
+    prepare(
+        {{500000, 5400000}, {500100, 5400000}, {500100, 5400100}, {500000, 5400100}},
+        R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0 Bounds (500000, 5400000) (500100, 5400100))");
+    ASSERT_EQ(run({.width = 50, .smoothness = 2}), 0U);
+    double area = 0;
+    for (const StoredRegion& region : regionsIn(outputPath))
+        area += std::abs(geometry::clockwiseArea(region.rings.at(0)));
+    EXPECT_NEAR(area, 100 * 100 + 400 * 50 + pi * 50 * 50, 50);
+}
+
 TEST_F(Voronoi, OfEqualPointsTheFirstGetsTheRegion) {
     prepare({{0, 0}, {4, 0}, {0, 3}, {2, 2}});
     Tin tin = readTin(tinPath);
