@@ -17,17 +17,27 @@ constexpr double leastOwnShare = 1e-3;
 /// How many times farther out than the samples a node may lie in a term. The variance grows with the square of that.
 constexpr double mostExtrapolation = 30;
 
-/// The root of the samples' mean squared distance from their centre.
-double spreadOf(Samples samples) {
+/// So many samples in so narrow a strip are a line that was walked or flown, whose wobble measures no slope.
+constexpr std::size_t fewestOnALine = 8;
+constexpr double widestLine = 0.12;
+
+/// The root mean square distances of the samples from their centre, along their main axis and across it.
+std::pair<double, double> scatterOf(Samples samples) {
     const auto count = static_cast<double>(samples.size());
+    const Point2 first = samples.front().point->place;
     Point2 sum{0, 0};
-    double squares = 0;
+    for (const Neighbour& sample : samples) sum = sum + (sample.point->place - first);
+    double xx = 0;
+    double xy = 0;
+    double yy = 0;
     for (const Neighbour& sample : samples) {
-        const Point2 offset = sample.point->place - samples.front().point->place;
-        sum = sum + offset;
-        squares += dot(offset, offset);
+        const Point2 offset = sample.point->place - first - (1 / count) * sum;
+        xx += offset.x * offset.x;
+        xy += offset.x * offset.y;
+        yy += offset.y * offset.y;
     }
-    return std::sqrt(std::max(squares - dot(sum, sum) / count, 0.0) / count);
+    const double excess = std::hypot(xx - yy, 2 * xy);
+    return {std::sqrt((xx + yy + excess) / (2 * count)), std::sqrt(std::max(xx + yy - excess, 0.0) / (2 * count))};
 }
 
 double rootMeanSquare(const std::vector<double>& values) {
@@ -89,7 +99,9 @@ double UniversalKriger::trendTerm(int term, Point2 node, Point2 offset) const {
 
 void UniversalKriger::requireTrend(Point2 node, Samples samples) {
     const std::span<const Point2> block = system_.covariances().block();
-    const double spread = spreadOf(samples);
+    const auto [spread, width] = scatterOf(samples);
+    const bool isLine = samples.size() >= fewestOnALine && width < widestLine * spread;
+    if (isLine && trend_[geostat::TrendX] && trend_[geostat::TrendY]) return;
     std::size_t ofLowerDegree = carried_;
     for (int term = 0; term < geostat::TrendTermCount; ++term) {
         if (term == geostat::TrendXY) ofLowerDegree = carried_;

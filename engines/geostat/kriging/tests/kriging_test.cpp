@@ -285,7 +285,7 @@ TEST_F(Kriging, GivesOneGridWhereverThePointsLieAndWhateverTheirUnit) {
 
 TEST_F(Kriging, SurveyLinesDoWithoutTheTrendThatTheyCannotCarry) {
     const auto truth = [](Point2 p) { return 20 + (p.x - 500000) / 100 + 3 * std::sin((p.y - 5400000) / 400); };
-    for (const auto& [turn, rounding] : {std::pair{0.0, 1e-9}, {0.3, 1e-9}, {0.3, 0.01}, {1.3, 0.01}, {0.8, 1.0}}) {
+    for (const auto& [turn, rounding] : {std::pair{0.0, 1e-9}, {0.3, 1e-9}, {0.3, 0.01}, {1.3, 0.01}, {0.8, 5.0}}) {
         const Point2 along{std::cos(turn), std::sin(turn)};
         const Point2 across{-along.y, along.x};
         const Point2 start{500000, 5400000};
@@ -314,7 +314,7 @@ TEST_F(Kriging, SurveyLinesDoWithoutTheTrendThatTheyCannotCarry) {
                     continue;
                 // No place is farther than 100 m from a line, and the ground rises by at most 1.25 in that distance.
                 ASSERT_NEAR(found.values[cell], truth(node), 1.3);
-                ASSERT_LT(variance.values[cell], 3 * 9);
+                ASSERT_LT(variance.values[cell], quadratic ? 4 * 9 : 9);
             }
         }
     }
