@@ -42,7 +42,7 @@ std::optional<std::string> findSystemInformationTool() {
 
 bool ShowHelpTopic(int topic) {
     const std::string folder = machineSetting(productKey + '\\' + ProductVersion::ofLoadedApi().digits, "PATH");
-    return !folder.empty() && openHelp(folder + "LU.chm", topic);
+    return openHelp((folder.empty() ? platform::applicationFolder() : folder) + "LU.chm", topic);
 }
 
 bool ShowDialogHelp(int topic) {

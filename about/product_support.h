@@ -6,8 +6,8 @@ namespace about {
 constexpr int supportTopic = 5137;
 constexpr int noticeTopic = 9473;
 
-/// A topic of the help in the folder that the installation named for this version. False, and nothing shows, when
-/// there is none.
+/// A topic of the help in the folder that the installation named for this version, else in the application's. False,
+/// and nothing shows, when there is none.
 bool ShowHelpTopic(int topic);
 /// The same for the help that the installation put below the program's folder.
 bool ShowDialogHelp(int topic);

@@ -2,22 +2,12 @@
 
 #include "gridfile/grid_header.h"
 #include "host/data/host_error.h"
-#include "platform/path.h"
 #include "platform/system.h"
 
 namespace desk {
 namespace {
 
 constexpr const char* libraryName = "luGridMan.dll";
-
-std::string viewerPath() {
-    return platform::applicationFolder() + "terrascope";
-}
-
-/// The viewer is the one tool that needs no library.
-bool startsViewerItself(const ToolSystem& system, std::string_view entry) {
-    return entry == viewEntry && !system.has(viewEntry) && platform::fileExists(viewerPath());
-}
 
 }  // namespace
 
@@ -54,14 +44,10 @@ void ToolSystem::end() {
 }
 
 bool ToolSystem::offers(const MenuTool& tool) const {
-    return tool.entry && (has(tool.entry) || startsViewerItself(*this, tool.entry));
+    return tool.entry && has(tool.entry);
 }
 
 void ToolSystem::call(const std::string& entry, const std::optional<std::string>& path) {
-    if (path && startsViewerItself(*this, entry)) {
-        if (!platform::startProgram(viewerPath(), {*path})) throw HostError(inQuotes(viewerPath()) + " did not start.");
-        return;
-    }
     // The tool may outlast an end of the system, and its code must stay until it has returned.
     const platform::Module held = library_;
     path ? required<void(const char*)>(entry)(path->c_str()) : required<void()>(entry)();

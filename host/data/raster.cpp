@@ -11,13 +11,22 @@ Affine through(Point a, Point b, Point c) {
     return {b.x - a.x, c.x - a.x, a.x, b.y - a.y, c.y - a.y, a.y};
 }
 
+/// Exported graphs and views are registered with their own pixel numbers as coordinates. Those count downwards, and a
+/// map's upwards, so such a picture hangs below the x axis.
+Affine upright(const Affine& placement) {
+    constexpr Affine pixelNumbers{1, 0, 0, 0, 1, 0};
+    return placement == pixelNumbers ? Affine{1, 0, 0, 0, -1, 0} : placement;
+}
+
 Affine placementOf(const std::vector<gridfile::ControlPoint>& points, const std::string& tablePath) {
     if (points.size() >= 3) {
         const auto cell = [&](int index) { return Point{double(points[index].column), double(points[index].row)}; };
         const auto world = [&](int index) { return Point{points[index].x, points[index].y}; };
         const Affine toCells = through(cell(0), cell(1), cell(2));
         const Affine toWorld = through(world(0), world(1), world(2));
-        if (toCells.determinant() != 0 && toWorld.determinant() != 0) return toWorld.after(toCells.inverted());
+        if (toCells.determinant() != 0 && toWorld.determinant() != 0) {
+            return upright(toWorld.after(toCells.inverted()));
+        }
     }
     throw HostError("The control points of " + inQuotes(tablePath) + " don't place its picture.");
 }

@@ -20,6 +20,8 @@ struct Affine {
     Affine inverted() const;
     /// This mapping applied to the results of `first`.
     Affine after(const Affine& first) const;
+
+    bool operator==(const Affine&) const = default;
 };
 
 /// Where the pixels of a raster come from.

@@ -125,7 +125,10 @@ CoordSys Parser::coordSys() {
     if (accept("CoordSys Window")) return session.map(expression().integer()).system();
     const std::string clause = takeCoordSysClause();
     TokenStream words(clause);
-    return words.accept("CoordSys Earth") && words.atEnd() ? longLatSystem() : parseCoordSys(clause);
+    if (!words.accept("CoordSys Earth") || !words.atEnd()) return parseCoordSys(clause);
+    // Without a datum: that of the degrees which the status bar reports.
+    const DocumentRef front = session.windows.frontMap();
+    return front && front->map->system().units == geo::unit::degree ? front->map->system() : longLatSystem();
 }
 
 Value Parser::style() {

@@ -40,7 +40,7 @@ constexpr MenuTool gridTools[] = {
      .operand = ClassifiedGrid,
      .changesGrid = true},
     {"Draw &Legend...", "LuDrawLegend"},
-    {"&3-D View", viewEntry, ContinuousGrid},
+    {"&3-D View", "call3DViewGateMode", ContinuousGrid},
     {},
     {"C&ontour...", "callContourGateMode", ContinuousGrid},
     {"Classes to Re&gions...", "callContourGRCGateMode", ClassifiedGrid},

@@ -31,8 +31,6 @@ std::span<const MenuTool> helpTools();
 const MenuTool* findMenuTool(std::string_view entry);
 
 constexpr const char* interpolateEntry = "callInterpolate";
-/// The entry that shows a grid in three dimensions. Without it the desk starts the viewer itself.
-constexpr const char* viewEntry = "call3DViewGateMode";
 
 /// What the user does on the map with a tool.
 enum class Gesture { Select, Pan, Zoom, Click, Line, Polyline };

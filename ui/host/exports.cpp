@@ -5,6 +5,7 @@
 #include "platform/module.h"
 #include "platform/progress.h"
 #include "platform/text.h"
+#include "ui/host/legends/grid_colouring.h"
 #include "ui/host/session/gate_grid.h"
 #include "ui/host/session/picks.h"
 #include "ui/host/session/progress_window.h"
@@ -49,12 +50,7 @@ LU_EXPORT int removeGrid(GridHeader* grid) {
 }
 
 LU_EXPORT int luRefreshKv() {
-    constexpr int redrawCommand = 610;
-    try {
-        return gridman::HostDispatch.menuCommand(redrawCommand);
-    } catch (const std::exception&) {
-        return 0;
-    }
+    return gridman::luRefreshKv();
 }
 
 LU_EXPORT GridHeader* luGetCurrentGrid() {

@@ -3,6 +3,7 @@
 #include "gridfile/format/colour_profile.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
+#include "ui/host/manager/grid_manager.h"
 #include "ui/host/session/session.h"
 #include "ui/host/session/unit_list.h"
 
@@ -67,6 +68,7 @@ void TPreferences::layOut() {
 void TPreferences::LoadPreferences() {
     const Preferences stored = Preferences::load();
     setPreferences(stored);
+    restoreGridManagerPlace();
     CheckBox1->setChecked(stored.gridInfoShowsAllGrids);
     CheckBox2->setChecked(stored.gridInfoSkipsNull);
     CheckBox4->setChecked(stored.showsGridManagerOnOpen);
@@ -90,6 +92,7 @@ void TPreferences::SavePreferences() {
     chosen.decimalPlaces = DoubleEdit2->IntValue();
     chosen.crossSectionUnit = distanceUnits.at(ComboBox2->currentIndex());
     chosen.save();
+    saveGridManagerPlace();
     setPreferences(chosen);
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "ui/host/manager/grid_manager.h"
 #include "ui/host/preferences_form.h"
 #include "ui/host/session/dictionary.h"
 #include "ui/host/session/engines.h"
@@ -58,6 +59,7 @@ bool bringUp(Component component) {
     }
     progressWindow();
     if (LoadEngineLibraries() != 0) return false;
+    gridManager.open();
     preferencesWindow.open();
 
     librariesAreInitialised = EngineBindings.luInit(HostDispatch.eval("Systeminfo(5)").c_str(), 0) == 0;
@@ -69,7 +71,12 @@ void takeDown(Component component) {
     const auto step = [](const std::function<void()>& work) { runGuarded("Error on Close \r", work); };
     if (std::exchange(librariesAreInitialised, false)) step([] { EngineBindings.luTerm(); });
     if (component == Component::Product) step(saveToolPad);
-    if (preferencesWindow.get()) step([] { preferences().save(); });
+    if (preferencesWindow.get()) {
+        step([] {
+            preferences().save();
+            saveGridManagerPlace();
+        });
+    }
 
     PickPending.clearAll();
     step([] { openGrids().clear(); });

@@ -43,7 +43,7 @@ public:
     std::vector<PTPProfileSample> profilePoints;
     /// Of the histogram, or of each profile of the cross section.
     QStringList names;
-    /// Where the dialogs of the exports start.
+    /// Where the dialogs of the exports start; while it is empty, in `LastOutputDirectory`.
     std::string exportFolder;
 
     /// Replaces all data sets. The visibility profile keeps the titles that the form gave the axes.

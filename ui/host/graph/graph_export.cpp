@@ -8,6 +8,7 @@
 #include "ui/host/forms/output_name.h"
 #include "ui/host/graph/graph.h"
 #include "ui/host/session/messages.h"
+#include "ui/host/session/session.h"
 
 namespace gridman {
 namespace {
@@ -96,7 +97,7 @@ std::optional<std::string> TVkGraph::chooseExportFile(const QString& filter, con
         .title = TranslateText("Export Graph"),
         .filter = TranslateText(filter + "|All Files (*.*)|*.*"),
         .defaultExtension = extension,
-        .folder = exportFolder,
+        .folder = exportFolder.empty() ? LastOutputDirectory : exportFolder,
         .name = platform::ui::toUtf8(QString(chart().mainTitle).replace('/', '-')) + '.' + extension,
     });
 }

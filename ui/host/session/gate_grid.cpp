@@ -18,11 +18,11 @@ void GateGridCloser::operator()(GridHeader* grid) const {
     closeGateGrid(*grid);
 }
 
-GateGrid openGateGrid(const char* path) {
+GateGrid openGateGrid(const char* path, const char* failure) {
     // Without a display handle the answer is the record's address.
     GateGrid grid(path ? std::bit_cast<GridHeader*>(EngineBindings.luOpenGrid(path, 0)) : nullptr);
     if (!grid) {
-        notice("Error in Open Grid.");
+        notice(failure);
         return nullptr;
     }
     grids.push_back(grid.get());

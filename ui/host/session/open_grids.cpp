@@ -62,6 +62,15 @@ void OpenGrids::setTicked(int row, GridBox which, bool ticked) {
     if (state.isEnabled && std::exchange(state.isTicked, ticked) != ticked) Q_EMIT boxesChanged(row);
 }
 
+void OpenGrids::noteChange(GridHeader* grid) {
+    const int row = rowOf(grid);
+    if (row < 0) return;
+    std::array<BoxState, 3> boxes = firstBoxes(*grid);
+    boxes.front() = box(row, GridBox::Active);
+    if (std::exchange(rows_[row].boxes, boxes) != boxes) Q_EMIT boxesChanged(row);
+    Q_EMIT changed(grid);
+}
+
 void OpenGrids::add(GridHeader* grid) {
     if (!grid || rowOf(grid) >= 0) return;
     rows_.push_back({grid, firstBoxes(*grid)});

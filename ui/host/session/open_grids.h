@@ -46,6 +46,10 @@ public:
     BoxState box(int row, GridBox which) const { return rows_.at(row).boxes.at(static_cast<int>(which) - 1); }
     void setTicked(int row, GridBox which, bool ticked);
 
+    /// For whoever has changed a record's colours, shading, classes or texts: the grid's two display boxes follow its
+    /// flags, and all views hear of it. Nothing happens for a grid that is not listed.
+    void noteChange(GridHeader* grid);
+
     /// A grid that is listed already, or not at all, changes nothing. When the current grid goes, the one that takes
     /// its row follows it, else the last.
     void add(GridHeader* grid);
@@ -60,6 +64,7 @@ Q_SIGNALS:
     void removed(int row);
     void moved(int from, int to);
     void boxesChanged(int row);
+    void changed(gridfile::GridHeader* grid);
     void currentChanged(gridfile::GridHeader* grid);
     /// `gridLabel` answers differently now.
     void labelsChanged();

@@ -8,6 +8,7 @@
 #include "platform/ui/app.h"
 #include "ui/host/session/messages.h"
 #include "ui/host/session/session.h"
+#include "ui/host/session/unit_list.h"
 
 namespace gridman {
 namespace {
@@ -148,6 +149,19 @@ PickedPoint GetPickedPointInGrid(PickMode mode, const GridHeader& grid) {
         return {refuse(PickStatus::OutsideGrid, "Point does not lie within grid ", grid.gridPath)};
     }
     return {PickStatus::Picked, point.x(), point.y()};
+}
+
+double evalAllDigits(const std::string& expression) {
+    return HostDispatch.evalReal(withAllDigits(expression));
+}
+
+double longerSideOf(const GridHeader& grid) {
+    const auto point = [](double x, double y) { return platform::hostNumber(x) + ", " + platform::hostNumber(y); };
+    const bool isWide = grid.xmax - grid.xmin > grid.ymax - grid.ymin;
+    HostDispatch.run("Set " + platform::hostCoordSys(grid.coordSys));
+    return evalAllDigits("Distance (" + point(grid.xmax, grid.ymax) + ", " +
+                         (isWide ? point(grid.xmin, grid.ymax) : point(grid.xmax, grid.ymin)) + ", " +
+                         hostText(IsLongLatCoordSys(grid.coordSys) ? "m" : grid.unitsName) + ")");
 }
 
 PendingPicks PickPending;

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <string>
 
 #include "platform/door.h"
 #include "ui/host/session/open_grids.h"
@@ -39,6 +40,13 @@ struct PickedLine {
 PickedLine GetPickedLineInGrid(PickMode mode, const GridHeader& grid);
 /// The point may lie anywhere in the grid's cells.
 PickedPoint GetPickedPointInGrid(PickMode mode, const GridHeader& grid);
+
+/// The value of a numeric expression, with all the digits that the host has.
+double evalAllDigits(const std::string& expression);
+
+/// The ground distance along the longer side of a grid, in the unit of its coordinates, or in metres where those are
+/// degrees. The grid's system becomes the host's.
+double longerSideOf(const GridHeader& grid);
 
 /// In the order in which they are served.
 enum class PickWaiter { Voronoi, PointDensity, HuffModel, NaturalNeighbour };

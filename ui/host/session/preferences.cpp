@@ -1,12 +1,9 @@
 #include "ui/host/session/preferences.h"
 
-#include <QApplication>
-#include <QScreen>
 #include <algorithm>
 #include <array>
 
 #include "platform/registry.h"
-#include "platform/ui/app.h"
 #include "ui/host/session/open_grids.h"
 #include "ui/host/session/unit_list.h"
 
@@ -56,11 +53,6 @@ Preferences Preferences::load() {
     const int unit = numberWithin(key, "CrossUnit", static_cast<int>(distanceUnits.size()) - 1, -1);
     if (unit >= 0) loaded.crossSectionUnit = distanceUnits[unit];
 
-    const QScreen* screen = platform::ui::ensureApplication().primaryScreen();
-    const QSize all = screen->virtualSize();
-    loaded.gridManagerCorner = {numberWithin(key, "GML", all.width(), screen->size().width() / 2),
-                                numberWithin(key, "GMT", all.height(), screen->size().height() / 2)};
-
     if (const std::optional<RegKey> machine = RegKey::open(RegRoot::Machine, platform::lumatraKey)) {
         loaded.HelpFileName = machine->text("Help").value_or("");
         loaded.HelpFolder = machine->text("HelpDir").value_or("");
@@ -77,8 +69,6 @@ void Preferences::save() const {
     key.setBinary("Cross", samples);
     key.setNumber("CrossUnit",
                   static_cast<int>(std::ranges::find(distanceUnits, crossSectionUnit) - distanceUnits.begin()));
-    key.setNumber("GMT", gridManagerCorner.y());
-    key.setNumber("GML", gridManagerCorner.x());
     key.close();
 }
 

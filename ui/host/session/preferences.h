@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QPoint>
 #include <string>
 
 #include "gridfile/format/units.h"
@@ -22,7 +21,6 @@ struct Preferences {
     int decimalPlaces = 4;
     int crossSectionSamples = 100;
     gridfile::GridUnitCode crossSectionUnit = gridfile::GridUnitCode::Metres;
-    QPoint gridManagerCorner;
 
     /// Of the machine; never saved.
     std::string HelpFileName;

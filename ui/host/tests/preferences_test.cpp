@@ -74,10 +74,8 @@ TEST_F(PreferencesTest, CancelUndoesEvenWhatWasAppliedAtOnce) {
 }
 
 TEST_F(PreferencesTest, StoredValuesOutOfRangeGiveTheDefaults) {
-    for (const char* name : {"CrossUnit", "DEC", "Cross", "GMT"}) settings().setNumber(name, 40000);
-    settings().setNumber("GML", 30);
-    const QPoint corner(30, QGuiApplication::primaryScreen()->size().height() / 2);
-    EXPECT_TRUE(Preferences::load() == Preferences{.gridManagerCorner = corner});
+    for (const char* name : {"CrossUnit", "DEC", "Cross"}) settings().setNumber(name, 40000);
+    EXPECT_TRUE(Preferences::load() == Preferences{});
 }
 
 TEST_F(PreferencesTest, ProfilesAreAddedWholeOrNotAtAll) {
