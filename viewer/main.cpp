@@ -1,4 +1,4 @@
-// terrascope [GRID...]   shows grids in 3-D; the first is the master grid
+// terrascope [GRID... | WORKSPACE]   shows grids in 3-D; the first is the master grid
 
 #include "viewer/windows/application.h"
 

@@ -1,12 +1,18 @@
 #pragma once
 
+#include <string>
+
 namespace viewer {
 
 /// What a loader has to tell, by its number in the program's string table.
 enum class StringId {
     None = 0,
+    DrapeOfOtherCoordSys = 61210,
+    DrapeDamaged = 61211,
+    DrapeBesideGrid = 61212,
     NoConversionTo8Bits = 61213,
     NoConversionTo24Bits = 61214,
+    NoDrapeFile = 61215,
     BitmapNotLoaded = 61246,
     NoGridFile = 61252,
     GridNotLoaded = 61253,
@@ -18,6 +24,11 @@ enum class StringId {
 constexpr const char* stringText(StringId id) {
     switch (id) {
         case StringId::None: break;
+        case StringId::DrapeOfOtherCoordSys:
+            return "Unable to use this drape.\nDrape File and Grid do not use the same Coordinate System.\n";
+        case StringId::DrapeDamaged: return "Error Reading Drape File.";
+        case StringId::DrapeBesideGrid: return "Unable to use this drape.\nThe drape file does not overlie the grid.\n";
+        case StringId::NoDrapeFile: return "Selected file is not in Terrascope DRP format.";
         case StringId::NoConversionTo8Bits: return "Conversion of Drape BMP to 8-bit failed.";
         case StringId::NoConversionTo24Bits: return "Conversion of Drape BMP to 24-bit failed.";
         case StringId::BitmapNotLoaded: return "Could not load bitmap into memory.";
@@ -36,6 +47,7 @@ constexpr const char* stringText(StringId id) {
 struct LoadResult {
     StringId failure = StringId::None;
     bool cancelled = false;
+    std::string culprit = {};  ///< the file that is at fault, when it is another than the one that was asked for
 
     bool loaded() const { return failure == StringId::None && !cancelled; }
 };

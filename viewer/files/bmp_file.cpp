@@ -5,7 +5,6 @@
 #include <cstdlib>
 
 #include "platform/bytes.h"
-#include "platform/file.h"
 
 namespace viewer {
 namespace {
@@ -210,6 +209,12 @@ std::optional<RgbaImage> DibToRgba(const Dib& dib, std::uint8_t alpha) {
 }
 
 void WriteDibFile(const std::string& path, const RgbaImage& image) {
+    platform::NewFile file(path);
+    writeDib(file, image);
+    file.commit();
+}
+
+void writeDib(platform::NewFile& file, const RgbaImage& image) {
     constexpr int bitCount = 24;
     platform::Bytes row(rowSize(image.width, bitCount));
     const auto imageSize = static_cast<std::uint32_t>(row.size() * image.height);
@@ -226,7 +231,6 @@ void WriteDibFile(const std::string& path, const RgbaImage& image) {
     platform::put16(info + inInfo::bitCount, bitCount);
     platform::put32(info + inInfo::imageSize, imageSize);
 
-    platform::NewFile file(path);
     file.write(headers.data(), headers.size());
     for (int y = 0; y < image.height; ++y) {
         auto next = row.begin();
@@ -236,7 +240,6 @@ void WriteDibFile(const std::string& path, const RgbaImage& image) {
         }
         file.write(row.data(), row.size());
     }
-    file.commit();
 }
 
 }  // namespace viewer

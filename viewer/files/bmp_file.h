@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/file.h"
 #include "viewer/scene/rgba_image.h"
 
 namespace viewer {
@@ -37,5 +38,7 @@ std::optional<RgbaImage> DibToRgba(const Dib& dib, std::uint8_t alpha = 255);
 
 /// With 24 bits a pixel. Throws a platform::FileError, and an older file then stays as it was.
 void WriteDibFile(const std::string& path, const RgbaImage& image);
+/// The same into a file that the caller commits.
+void writeDib(platform::NewFile& file, const RgbaImage& image);
 
 }  // namespace viewer

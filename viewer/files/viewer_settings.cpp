@@ -38,7 +38,7 @@ RgbaColour colourOf(std::uint32_t word) {
 
 std::uint32_t wordOf(RgbaColour colour) {
     const auto byte = [](float component) {
-        return static_cast<std::uint8_t>(std::clamp(component, 0.0F, 1.0F) * 255);
+        return static_cast<std::uint8_t>(std::lround(std::clamp(component, 0.0F, 1.0F) * 255));
     };
     return gridfile::packColour({byte(colour.red), byte(colour.green), byte(colour.blue)});
 }
@@ -80,8 +80,10 @@ void LoadViewerSettings(CTsProperties& scene, CAppProperties& preferences) {
     scene.BackgroundColor = colourOf(platform::get32(colours->data() + sizeof(std::uint32_t)));
 
     const CAppProperties standard;
-    preferences.Precision = static_cast<std::int16_t>(numberOrDefault(key, precisionName, standard.Precision));
-    preferences.RefreshDelay = numberOrDefault(key, delayName, standard.RefreshDelay);
+    preferences.Precision = static_cast<std::int16_t>(
+        std::clamp(numberOrDefault(key, precisionName, standard.Precision), 0, CAppProperties::mostDecimals));
+    preferences.RefreshDelay =
+        std::clamp(numberOrDefault(key, delayName, standard.RefreshDelay), 1, CAppProperties::longestDelay);
     preferences.UpdateWhileRendering = numberOrDefault(key, updateName, standard.UpdateWhileRendering) != 0;
 }
 

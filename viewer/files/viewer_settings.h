@@ -11,6 +11,9 @@ namespace viewer {
 
 /// The user's preferences.
 struct CAppProperties {
+    static constexpr int mostDecimals = 16;
+    static constexpr int longestDelay = 20000;
+
     std::int16_t Precision = 2;         ///< decimals of the numbers that are shown
     std::int32_t RefreshDelay = 1000;   ///< milliseconds until a preview follows what was typed
     bool UpdateWhileRendering = false;  ///< a picture is shown while it grows

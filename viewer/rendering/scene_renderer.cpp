@@ -126,7 +126,9 @@ void SceneRenderer::beginGrid(CTsGrid& grid) {
     meshesBegun_ = 0;
     mesh_.reset();
     drape_.reset();
-    if (const CTsDrape* drape = grid.shownDrape()) drape_.emplace(grid, drape->Pixels);
+    if (const CTsDrape* drape = grid.shownDrape()) {
+        drape_.emplace(grid, detail_ == Detail::Preview ? drape->previewPixels() : drape->Pixels);
+    }
 }
 
 bool draftLacksNodes(const Scene& scene) {

@@ -8,16 +8,8 @@
 namespace viewer {
 namespace {
 
-constexpr double draftNodes = 256 * 256;
 constexpr std::size_t nodesPerBand = 1 << 15;
 constexpr std::size_t nodesPerShare = 1 << 12;
-
-std::vector<int> sampled(int start, int end, int step) {
-    std::vector<int> indexes;
-    for (int index = start; index < end - 1; index += step) indexes.push_back(index);
-    if (start < end) indexes.push_back(end - 1);
-    return indexes;
-}
 
 std::array<float, 3> asFloats(Vec3 vector) {
     return {static_cast<float>(vector.x), static_cast<float>(vector.y), static_cast<float>(vector.z)};
@@ -43,17 +35,6 @@ Vec3 normalAt(const CTsGrid& grid, CellSize cell, int row, int column) {
 }
 
 }  // namespace
-
-Sampling samplingOf(const CTsGrid& grid, Detail detail) {
-    if (detail == Detail::Preview) {
-        const auto step = [](int count, int wanted) { return std::max(count / std::max(wanted, 1), 1); };
-        return {step(grid.Rows, grid.PreviewRows), step(grid.Columns, grid.PreviewColumns)};
-    }
-    const double nodes = static_cast<double>(grid.clipColumns()) * grid.clipRows();
-    if (detail == Detail::Full || nodes <= draftNodes) return {};
-    const int step = static_cast<int>(std::ceil(std::sqrt(nodes / draftNodes)));
-    return {step, step};
-}
 
 MeshPatch clipWindowOf(const CTsGrid& grid) {
     return {grid.MinClipExtentY, grid.MinClipExtentX, grid.MaxClipExtentY, grid.MaxClipExtentX};
@@ -100,16 +81,16 @@ void SurfaceMesh::buildRow(std::size_t rowIndex, MeshVertex* vertices) const {
     const int litAsRow = row == grid_.Rows - 1 ? rows_[rowIndex - 1] : row;  // the southern edge
     const CellSize cell = grid_.GetCellSize();
     const double y = grid_.ModelMaxY + row * cell.dy;
-    const double across = patch_.textureWidth / static_cast<double>(columns_.size() - 1);
-    const double down = patch_.textureHeight / static_cast<double>(rows_.size() - 1);
-    const auto t = static_cast<float>(down * static_cast<double>(rowIndex));
+    const double across = patch_.textureWidth / (columns_.back() - columns_.front());
+    const double down = patch_.textureHeight / (rows_.back() - rows_.front());
+    const auto t = static_cast<float>(down * (row - rows_.front()));
     for (int index = 0; index < std::ssize(columns_); ++index) {
         const int column = columns_[index];
         const HeightStep step = grid_.stepAt(row, column);
         vertices[index] = {asFloats({grid_.ModelMinX + column * cell.dx, y, grid_.HeightToModelZ(step)}),
                            asFloats(normalAt(grid_, cell, litAsRow, column)),
                            colourOf(step),
-                           {static_cast<float>(across * index), t}};
+                           {static_cast<float>(across * (column - columns_.front())), t}};
     }
 }
 

@@ -7,25 +7,10 @@
 
 #include "viewer/rendering/colour_ramp.h"
 #include "viewer/scene/grid_layer.h"
+#include "viewer/scene/sampling.h"
 #include "viewer/scene/scene_properties.h"
 
 namespace viewer {
-
-enum class Detail {
-    Preview,  ///< the grid's preview counts: fast enough to follow the mouse
-    Draft,    ///< as many nodes as take a moment without a graphics card: stands in until the full picture is ready
-    Full,     ///< every node
-};
-
-/// Every so many rows and columns are drawn, and the last.
-struct Sampling {
-    int rowStep = 1;
-    int columnStep = 1;
-
-    bool operator==(const Sampling&) const = default;
-};
-
-Sampling samplingOf(const CTsGrid& grid, Detail detail);
 
 /// The rows and columns of one mesh, ends not included, and how far across a texture they reach.
 struct MeshPatch {

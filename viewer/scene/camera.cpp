@@ -3,10 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "viewer/scene/picking.h"
+
 namespace viewer {
 namespace {
 
 constexpr double fullCircle = 360;
+/// How far a turning eye keeps above the summit, in model units.
+constexpr double headroom = 0.1;
 
 double rescaled(double value, double fromLow, double fromHigh, double toLow, double toHigh) {
     return toLow + (value - fromLow) / (fromHigh - fromLow) * (toHigh - toLow);
@@ -53,6 +57,41 @@ double clearance(const CTsGrid& grid, Vec3 point) {
     const int row = node((point.y - grid.ModelMaxY) / dy, grid.Rows);
     const int column = node((point.x - grid.ModelMinX) / dx, grid.Columns);
     return std::abs(point.z - grid.nodePosition(row, column).z);
+}
+
+/// Whether the point lies over the grid, and lower than an eye that turns around it ever comes.
+bool standsIn(const CTsGrid& grid, Vec3 point) {
+    const bool isOverGrid = point.x >= grid.ModelMinX && point.x <= grid.ModelMaxX && point.y >= grid.ModelMinY &&
+                            point.y <= grid.ModelMaxY;
+    return isOverGrid && point.z < grid.HeightToModelZ(highestStep) + headroom / 2;
+}
+
+/// The level of the surface straight below or above a point, or else that of the base.
+double groundAt(const CTsGrid& grid, Vec3 point) {
+    const Ray plumbLine{{point.x, point.y, grid.HeightToModelZ(highestStep) + 1}, {0, 0, -1}};
+    return IntersectRay(grid, plumbLine, Detail::Full).value_or(Vec3{0, 0, grid.Height}).z;
+}
+
+/// The landscape follows the mouse as it does in an orbit, so the line of sight turns against it.
+void lookAround(Scene& scene, double azimuthChange, double inclinationChange) {
+    constexpr double steepest = 89;
+    const CTsProperties& view = scene.Properties;
+    const double pace = view.ViewFieldAngle / (fullCircle / 2);
+    const double azimuth = view.ViewAzimuth + fullCircle / 2 - azimuthChange * pace;
+    const double inclination = std::clamp(inclinationChange * pace - view.ViewInclination, -steepest, steepest);
+    SetViewFromPoints(scene, view.eye() + EyeOffset(scene, azimuth, inclination, view.ViewDistance), view.eye());
+}
+
+/// Towards the target or away from it, and over whatever rises in the way.
+void walk(Scene& scene, double distanceFactor) {
+    constexpr double closest = 0.001;
+    const CTsGrid& master = *scene.master();
+    const Vec3 target = WorldToModel(scene, scene.Properties.target());
+    const Vec3 before = WorldToModel(scene, scene.Properties.eye());
+    Vec3 eye = target + (before - target) * distanceFactor;
+    if (length(eye - target) < closest || length(eye) > backdropRadius) return;
+    eye.z = std::max(eye.z, groundAt(master, eye) + std::clamp(before.z - groundAt(master, before), 0.0, closest));
+    SetViewFromPoints(scene, scene.Properties.target(), ModelToWorld(scene, eye));
 }
 
 }  // namespace
@@ -107,10 +146,23 @@ void ResetView(Scene& scene) {
                       widthsAway * (master->MaxX - master->MinX));
 }
 
+void followViewingMode(Scene& scene) {
+    CTsProperties& view = scene.Properties;
+    const double azimuth = view.ViewAzimuth;
+    if (view.ViewingMode == ViewingKind::FromYourLocation) {
+        SetViewFromEye(scene, view.eye(), azimuth, view.ViewInclination, view.ViewDistance);
+    } else if (view.ViewingMode == ViewingKind::ToYourLocation) {
+        SetViewFromTarget(scene, view.target(), azimuth, view.ViewInclination, view.ViewDistance);
+    } else {
+        SetViewFromPoints(scene, view.target(), view.eye());
+        // Two points above each other don't tell which way up the picture is.
+        if (std::abs(view.ViewInclination) == 90) view.ViewAzimuth = azimuth;
+    }
+}
+
 void orbit(Scene& scene, double azimuthChange, double inclinationChange, double distanceFactor) {
-    constexpr double closest = 1;  // all three in model units
+    constexpr double closest = 1;  // both in model units
     constexpr double farthest = 0.8 * backdropRadius;
-    constexpr double headroom = 0.1;
     const CTsGrid* master = scene.master();
     if (!master) return;
 
@@ -120,9 +172,19 @@ void orbit(Scene& scene, double azimuthChange, double inclinationChange, double 
         SetViewFromPoints(scene, view.target(), view.eye());
         view.ViewingMode = ViewingKind::FromAndTo;
     }
-    const double distance = std::clamp(view.ViewDistance * master->ModelPerWorld * distanceFactor, closest, farthest);
+    if (view.ViewDistance <= 0) return;
+    if (standsIn(*master, WorldToModel(scene, view.eye()))) {
+        if (azimuthChange != 0 || inclinationChange != 0) lookAround(scene, azimuthChange, inclinationChange);
+        if (distanceFactor != 1) walk(scene, distanceFactor);
+        return;
+    }
+
+    const double before = view.ViewDistance * master->ModelPerWorld;
+    const double distance = std::clamp(before * distanceFactor, std::min(closest, before), std::max(farthest, before));
     const double rise = master->HeightToModelZ(highestStep) + headroom - WorldToModel(scene, view.target()).z;
-    const double flattest = toDegrees(std::asin(std::clamp(rise / distance, 0.0, 1.0)));
+    const auto overSummit = [rise](double away) { return toDegrees(std::asin(std::clamp(rise / away, 0.0, 1.0))); };
+    const bool wasLow = view.ViewInclination < overSummit(before) - 1e-6;
+    const double flattest = wasLow ? view.ViewInclination : overSummit(distance);
     const double inclination = std::min(std::max(view.ViewInclination + inclinationChange, flattest), 90.0);
     SetViewFromTarget(scene, view.target(), wrapped(view.ViewAzimuth + azimuthChange), inclination,
                       distance / master->ModelPerWorld);

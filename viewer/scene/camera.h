@@ -25,8 +25,13 @@ void SetViewFromEye(Scene& scene, Vec3 eye, double azimuth, double inclination, 
 /// Looks at the master grid's middle from the south.
 void ResetView(Scene& scene);
 
+/// Works out the rest of the camera from the values that its `ViewingMode` takes as given.
+void followViewingMode(Scene& scene);
+
 /// Moves the eye around the target and multiplies its distance. It stays above the master grid, whose underside is
-/// not drawn, and inside the backdrop.
+/// not drawn, and inside the backdrop; an eye that was placed beyond these limits only gets no further beyond them.
+///
+/// An eye that stands in the landscape keeps its place and looks around instead, or moves along its line of sight.
 void orbit(Scene& scene, double azimuthChange, double inclinationChange, double distanceFactor = 1);
 
 /// Fits light and picture to a scene that was just loaded and to a display of that many pixels.

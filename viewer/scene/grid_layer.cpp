@@ -18,6 +18,15 @@ std::string CTsDrape::GetFileTitle() const {
     return platform::splitPath(DrapeFileName).stem;
 }
 
+void CTsDrape::reduceForPreview() {
+    constexpr int longestSide = 1024;
+    reduced_ = {};
+    while (previewPixels().width > longestSide || previewPixels().height > longestSide) {
+        const RgbaImage& picture = previewPixels();
+        reduced_ = halved(picture, picture.width > longestSide, picture.height > longestSide);
+    }
+}
+
 std::string CTsGrid::GetFileTitle() const {
     return platform::splitPath(GridFileName).stem;
 }
@@ -36,6 +45,18 @@ void CTsGrid::SetMinClipExtentY(int row) {
 
 void CTsGrid::SetMaxClipExtentY(int row) {
     setWithin(MaxClipExtentY, row, Rows);
+}
+
+void CTsGrid::clipToColumns(int first, int end) {
+    if (first >= end) return;
+    SetMinClipExtentX(first);
+    SetMaxClipExtentX(end);
+}
+
+void CTsGrid::clipToRows(int first, int end) {
+    if (first >= end) return;
+    SetMinClipExtentY(first);
+    SetMaxClipExtentY(end);
 }
 
 int CTsGrid::clipColumns() const {
@@ -60,7 +81,7 @@ int CTsGrid::AddDrape() {
 void CTsGrid::RemoveDrape(int index) {
     if (!GetDrape(index)) return;
     Drapes.erase(Drapes.begin() + index);
-    if (ActiveDrape >= index && ActiveDrape > 0) --ActiveDrape;
+    closeGapOfDrape(index);
 }
 
 void CTsGrid::SetActiveDrape(int index) {
@@ -69,6 +90,13 @@ void CTsGrid::SetActiveDrape(int index) {
 
 const CTsDrape* CTsGrid::GetDrape(int index) const {
     return index >= 0 && index < std::ssize(Drapes) ? &Drapes[index] : nullptr;
+}
+
+void CTsGrid::showDrape(int index, bool visible) {
+    if (!GetDrape(index)) return;
+    for (CTsDrape& other : Drapes) other.Visible = other.Visible && !visible;
+    Drapes[index].Visible = visible;
+    if (visible) ActiveDrape = index;
 }
 
 const CTsDrape* CTsGrid::shownDrape() const {

@@ -30,14 +30,27 @@ enum class HeightScale : std::uint8_t {
     True = 1,        ///< heights have the scale of the x axis
 };
 
-struct CTsDrape {
-    std::string GetFileTitle() const;
+/// What the user can set of a drape.
+struct DrapeSettings {
+    bool operator==(const DrapeSettings&) const = default;
 
-    std::string DrapeFileName;
     double Alpha = 0;  ///< 1 shows the picture as it is, 0 multiplies it by the grid's colours
     bool Visible = false;
     bool HideNullPixels = false;
+};
+
+struct CTsDrape : DrapeSettings {
+    std::string GetFileTitle() const;
+
+    /// Keeps a smaller copy of a large picture, which would take too long to follow the mouse.
+    void reduceForPreview();
+    const RgbaImage& previewPixels() const { return reduced_.empty() ? Pixels : reduced_; }
+
+    std::string DrapeFileName;
     RgbaImage Pixels;  ///< row 0 lies at the southern edge
+
+private:
+    RgbaImage reduced_;
 };
 
 /// The distance between nodes in model space. `dy` is negative, since rows run southwards.
@@ -46,7 +59,33 @@ struct CellSize {
     double dy;
 };
 
-struct CTsGrid {
+/// What the user can set of a grid.
+struct GridSettings {
+    /// Keeps `ActiveDrape` on its drape when the one at `index` is taken out.
+    void closeGapOfDrape(int index) {
+        if (ActiveDrape >= index && ActiveDrape > 0) --ActiveDrape;
+    }
+
+    bool operator==(const GridSettings&) const = default;
+
+    int PreviewColumns = 0;  ///< about so many are drawn in a preview
+    int PreviewRows = 0;
+    int MinClipExtentX = 0;  ///< the columns and rows that are drawn, up to but without the Max
+    int MaxClipExtentX = 0;
+    int MinClipExtentY = 0;
+    int MaxClipExtentY = 0;
+    bool Visible = true;
+    bool DrawUnderside = false;
+    double Height = 0;         ///< the base level, in model units
+    double SkirtHeight = 0.2;  ///< from there up to the lowest value
+    bool ShowBase = true;      ///< null cells are drawn
+    double HeightExaggeration = 1;
+    HeightScale ExaggerationMode = HeightScale::Normalised;
+    double Alpha = 1;
+    int ActiveDrape = 0;
+};
+
+struct CTsGrid : GridSettings {
     /// The name of the file without folder and extension.
     std::string GetFileTitle() const;
 
@@ -58,6 +97,9 @@ struct CTsGrid {
     void SetMaxClipExtentX(int column);
     void SetMinClipExtentY(int row);
     void SetMaxClipExtentY(int row);
+    /// Both bounds of a side at once; ignored unless `first` lies before `end`.
+    void clipToColumns(int first, int end);
+    void clipToRows(int first, int end);
     int clipColumns() const;
     int clipRows() const;
     /// An estimate of the triangles that are drawn.
@@ -71,6 +113,8 @@ struct CTsGrid {
     /// Null when there is none.
     const CTsDrape* GetDrape(int index) const;
     const CTsDrape* GetActiveDrape() const { return GetDrape(ActiveDrape); }
+    /// A drape that is shown becomes the active one, and the others are hidden.
+    void showDrape(int index, bool visible);
     /// The active drape while it is visible.
     const CTsDrape* shownDrape() const;
 
@@ -108,35 +152,20 @@ struct CTsGrid {
     std::vector<HeightStep> Heights;  ///< row after row from the north
     int Columns = 0;
     int Rows = 0;
-    int PreviewColumns = 0;  ///< about so many are drawn in a preview
-    int PreviewRows = 0;
     double ModelMinX = 0;
     double ModelMaxX = 0;
     double ModelMinY = 0;
     double ModelMaxY = 0;
     double ModelMinZ = 0;
     double ModelMaxZ = 0;
-    int MinClipExtentX = 0;  ///< the columns and rows that are drawn, up to but without the Max
-    int MaxClipExtentX = 0;
-    int MinClipExtentY = 0;
-    int MaxClipExtentY = 0;
     double MinX = 0;
     double MaxX = 0;
     double MinY = 0;
     double MaxY = 0;
     double MinZ = 0;
     double MaxZ = 0;
-    bool Visible = true;
-    bool DrawUnderside = false;
-    double Height = 0;         ///< the base level, in model units
-    double SkirtHeight = 0.2;  ///< from there up to the lowest value
-    bool ShowBase = true;      ///< null cells are drawn
-    double HeightExaggeration = 1;
-    HeightScale ExaggerationMode = HeightScale::Normalised;
-    double Alpha = 1;
     GridUnitCode UnitCode{};  ///< of the values
     std::vector<CTsDrape> Drapes;
-    int ActiveDrape = 0;
     std::vector<ColourStop> ColourStops;  ///< ascending; without any the grid gets default colours
     double ModelPerWorld = 1;             ///< model units per unit of x
     double WorldZPerStep = 1;

@@ -24,6 +24,10 @@ enum class ViewingKind : std::int16_t { FromAndTo = 0, FromYourLocation = 1, ToY
 enum class ModelKind : std::int32_t { Solid = 0, Wireframe = 1 };
 enum class ShadeKind : std::int32_t { Smooth = 0, Flat = 1 };
 
+constexpr int longestBitmapSide = 10000;
+constexpr double narrowestFieldAngle = 1;
+constexpr double widestFieldAngle = 90;
+
 /// How the scene is looked at and lit. Points and distances are in the master grid's world units, angles in degrees.
 struct CTsProperties {
     Vec3 target() const { return {ViewToPointX, ViewToPointY, ViewToPointZ}; }

@@ -23,6 +23,9 @@ inline Vec3 operator-(Vec3 a, Vec3 b) {
 inline Vec3 operator*(Vec3 a, double factor) {
     return {a.x * factor, a.y * factor, a.z * factor};
 }
+inline double dot(Vec3 a, Vec3 b) {
+    return a.x * b.x + a.y * b.y + a.z * b.z;
+}
 inline Vec3 cross(Vec3 a, Vec3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }

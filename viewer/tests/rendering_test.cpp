@@ -5,10 +5,10 @@
 #include "platform/ui/tests/scripted_user.h"
 #include "viewer/rendering/backdrop.h"
 #include "viewer/rendering/scene_renderer.h"
-#include "viewer/scene/scene_setup.h"
+#include "viewer/rendering/scene_setup.h"
 #include "viewer/tests/sample_grids.h"
 #include "viewer/windows/bitmap_context.h"
-#include "viewer/windows/opengl_control.h"
+#include "viewer/windows/properties/opengl_control.h"
 
 namespace viewer {
 namespace {

@@ -46,10 +46,11 @@ int runTerrascope(const std::vector<std::string>& files) {
     associateGridFiles();
     CMainFrame frame(document);
     frame.show();
-    if (files.empty()) {
+    const bool StartedWithFile = !files.empty();
+    if (!StartedWithFile) {
         CSplashWnd::ShowSplashScreen(frame);
-    } else if (!frame.openFiles(files)) {
-        return EXIT_FAILURE;
+    } else if (const OpenOutcome outcome = frame.openFiles(files); outcome != OpenOutcome::Opened) {
+        return outcome == OpenOutcome::Cancelled ? EXIT_SUCCESS : EXIT_FAILURE;
     }
 
     if (frame.isVisible()) QApplication::exec();  // it may have been closed during the load

@@ -3,6 +3,7 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
+#include "viewer/files/picture_export.h"
 
 namespace viewer {
 namespace {
@@ -10,17 +11,33 @@ namespace {
 using namespace platform;
 using namespace platform::ui;
 
-std::string proposedName(const std::string& documentPath) {
+std::string proposedName(const std::string& documentPath, const std::string& folder) {
+    std::string stem = fileNameOf(documentPath);
     for (const char* extension : {".bmp", ".tab", ".grd"}) {
-        if (hasExtension(documentPath, extension)) return splitPath(documentPath).stem + ".bmp";
+        if (hasExtension(documentPath, extension)) stem = splitPath(documentPath).stem;
     }
-    return fileNameOf(documentPath) + ".bmp";
+    while (tableBelongsToGrid(joinPath(folder, stem + ".bmp"))) stem += "_3d";
+    return stem + ".bmp";
+}
+
+bool refuse(const std::string& reason) {
+    messageBox({.text = toQt(reason), .kind = MessageKind::Warning});
+    return false;
 }
 
 bool mayWrite(const std::string& path) {
-    const std::string picture = replaceExtension(path, ".bmp");
+    const auto exists = [](const std::string& file) { return fileExists(resolvePath(file)); };
     const std::string table = replaceExtension(path, ".tab");
-    if (!fileExists(resolvePath(picture)) && !fileExists(resolvePath(table))) return true;
+    if (tableBelongsToGrid(path)) {
+        return refuse(fileNameOf(table) + " belongs to the grid of that name. Please choose another name.");
+    }
+    if (hasExtension(path, ".tab")) return refuse("The picture cannot have the name of its table.");
+    if (fileNameOf(path).find_first_of("\"\r\n") != std::string::npos) {
+        return refuse("A table cannot name a picture that has a quotation mark or a line break in its name.");
+    }
+
+    const std::string picture = exists(path) ? path : replaceExtension(path, ".bmp");
+    if (!exists(picture) && !exists(table)) return true;
     const std::string question =
         formatInserts("%1 or %2 exists; replace it/them?", {fileNameOf(picture), fileNameOf(table)});
     return messageBox({.text = toQt(question),
@@ -34,11 +51,11 @@ bool mayWrite(const std::string& path) {
 }  // namespace
 
 CBmpTabDlg::CBmpTabDlg(const std::string& documentPath, const std::string& folder, QWidget* parent)
-    : QFileDialog(parent, {}, toQt(folder), "BMP Files (*.bmp)") {
+    : QFileDialog(parent, "Export to bmp & tab", toQt(folder), "BMP Files (*.bmp)") {
     setOptions(DontUseNativeDialog | DontConfirmOverwrite);  // the desktop's own cannot be kept open
     setAcceptMode(AcceptSave);
     setDefaultSuffix("bmp");
-    if (!documentPath.empty()) selectFile(toQt(proposedName(documentPath)));
+    if (!documentPath.empty()) selectFile(toQt(proposedName(documentPath, folder)));
 }
 
 std::string CBmpTabDlg::GetPathName() const {

@@ -5,7 +5,8 @@
 
 namespace viewer {
 
-/// Asks for the name of a picture and the raster table beside it, and before either of them is replaced.
+/// Asks for the name of a picture and the raster table beside it, and before either of them is replaced. The table
+/// of a grid is never replaced.
 class CBmpTabDlg : public QFileDialog {
 public:
     /// The name that is proposed comes from `documentPath`. Both may be empty.

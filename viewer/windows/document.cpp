@@ -9,52 +9,71 @@
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
-#include "viewer/files/bmp_file.h"
+#include "viewer/files/drape_reader.h"
 #include "viewer/files/grid_reader.h"
 #include "viewer/rendering/backdrop.h"
 #include "viewer/scene/camera.h"
 #include "viewer/windows/bitmap_context.h"
 #include "viewer/windows/progress_dialog.h"
+#include "viewer/windows/properties/property_sheet.h"
 
 namespace viewer {
 namespace {
 
 using namespace platform::ui;
 
+constexpr const char* workspaceFilter = "Terrascope Workspace Files (*.tsw)|*.tsw;*.TSW";
+
 void warn(const std::string& text) {
     messageBox({.text = toQt(text), .kind = MessageKind::Warning});
 }
 
-/// Runs a loader and tells the user why it failed.
-bool loadReported(const std::string& path, const std::function<LoadResult()>& load) {
+/// Runs a loader under a progress dialog, and tells the user why it failed.
+OpenOutcome loadReported(const QString& caption, const std::string& path,
+                         const std::function<LoadResult(platform::Progress&)>& load) {
     LoadResult result;
-    if (!runReported([&] { result = load(); })) return false;
-    if (result.failure != StringId::None) warn(stringText(result.failure) + ("\n\n" + path));
-    return result.loaded();
+    const bool ran = runReported([&] {
+        CProgressDlg dialog(caption);
+        platform::Progress progress = dialog.asProgress();
+        result = load(progress);
+    });
+    if (result.failure != StringId::None) {
+        const std::string reason(platform::trimmed(stringText(result.failure)));
+        warn(reason + "\n\n" + (result.culprit.empty() ? path : result.culprit));
+    }
+    if (result.cancelled) return OpenOutcome::Cancelled;
+    return ran && result.loaded() ? OpenOutcome::Opened : OpenOutcome::Failed;
 }
 
-LoadResult readBackdrop(const std::string& path, RgbaImage& texture) try {
-    CProgressDlg progress("Loading drape");
-    progress.SetRange(0, 3);
-    progress.SetStep(1);
-    const auto isCancelled = [&progress] {
-        progress.StepIt();
-        return progress.CheckCancelButton();
-    };
+OpenOutcome loadDrapeOnto(CTsGrid& grid, const std::string& path) {
+    return loadReported("Loading drape", path,
+                        [&](platform::Progress& progress) { return LoadDrape(path, grid, progress); });
+}
 
-    const std::optional<Dib> dib = ReadDibFile(path);
-    if (!dib) return {StringId::BitmapNotLoaded};
-    if (isCancelled()) return {.cancelled = true};
-
-    const std::optional<RgbaImage> picture = DibToRgba(*dib);
-    if (!picture) return {dib->bitCount == 8 ? StringId::NoConversionTo8Bits : StringId::NoConversionTo24Bits};
-    if (isCancelled()) return {.cancelled = true};
-
-    if (BitmapContext context; context.makeCurrent({1, 1})) texture = ScaleToTextureSize(*picture);
+LoadResult readBackdrop(const std::string& path, RgbaImage& texture, platform::Progress& progress) try {
+    RgbaImage picture;
+    LoadResult result = LoadBitmap(path, picture, progress);
+    if (!result.loaded()) return result;
+    if (BitmapContext context; context.makeCurrent({1, 1})) texture = ScaleToTextureSize(picture);
     if (texture.empty()) return {StringId::BitmapNotLoaded};
-    return {.cancelled = isCancelled()};
+    return {.cancelled = !progress.keepAlive()};
 } catch (const std::bad_alloc&) {
     return {StringId::BitmapNotLoaded};
+}
+
+OpenOutcome loadBackdropInto(Scene& scene, const std::string& path) {
+    if (!platform::fileExists(platform::resolvePath(path))) {
+        scene.Properties.BackdropImage = false;
+        warn("Cannot find file." + path);
+        return OpenOutcome::Failed;
+    }
+    RgbaImage texture;
+    const OpenOutcome outcome = loadReported(
+        "Loading drape", path, [&](platform::Progress& progress) { return readBackdrop(path, texture, progress); });
+    if (outcome != OpenOutcome::Opened) return outcome;
+    scene.BackdropPixels = std::move(texture);
+    scene.Properties.BackdropImageFileName = platform::absolutePath(platform::resolvePath(path));
+    return outcome;
 }
 
 }  // namespace
@@ -79,36 +98,145 @@ std::string CTsDoc::title() const {
 
 void CTsDoc::OnNewDocument() {
     scene.Grids.clear();
+    pathName_.clear();
     emptyTitle_.clear();
     RequestRender();
 }
 
-bool CTsDoc::OnOpenDocument(const std::string& path) {
+OpenOutcome CTsDoc::OnOpenDocument(const std::string& path, std::span<const std::string> joining) {
+    const Loading loading(*this);
+    Scene other;
+    const OpenOutcome outcome =
+        platform::hasExtension(path, ".tsw") ? openWorkspace(other, path) : openGrid(other, path);
+    if (outcome != OpenOutcome::Opened) return outcome;
+    for (const std::string& grid : joining) {
+        if (other.master() && loadInto(other, grid) == OpenOutcome::Cancelled) return OpenOutcome::Cancelled;
+    }
+
+    std::swap(scene, other);
+    RequestRender();
+    const bool isKept = !scene.master() || CTsPropertySheetBase(*this).DoModal();
+    if (isKept) {
+        pathName_ = platform::absolutePath(platform::resolvePath(path));
+        addRecentFile(pathName_);
+    } else {
+        std::swap(scene, other);
+    }
+    RequestRender();
+    return isKept ? OpenOutcome::Opened : OpenOutcome::Cancelled;
+}
+
+bool CTsDoc::LoadWorkspace(const std::string& path) {
+    const Loading loading(*this);
     Scene opened;
-    if (!loadInto(opened, path)) return false;
-    scene.Grids = std::move(opened.Grids);
-    InitViewLayout(scene, fullScreenSize.width(), fullScreenSize.height());
-    ResetView(scene);
-    addRecentFile(scene.master()->GridFileName);
+    if (openWorkspace(opened, path) != OpenOutcome::Opened) return false;
+    scene = std::move(opened);
+    pathName_ = platform::absolutePath(platform::resolvePath(path));
     RequestRender();
     return true;
+}
+
+void CTsDoc::OnOpenWorkspace() {
+    const std::optional<std::string> path = chooseFileToOpen({.title = "Open Workspace", .filter = workspaceFilter});
+    if (path) LoadWorkspace(*path);
+}
+
+void CTsDoc::OnSaveWorkspace() {
+    const std::optional<std::string> path = chooseFileToSave({.title = "Save Workspace",
+                                                              .filter = workspaceFilter,
+                                                              .defaultExtension = "tsw",
+                                                              .folder = platform::folderOf(pathName_),
+                                                              .name = platform::splitPath(pathName_).stem + ".tsw",
+                                                              .askBeforeOverwriting = true});
+    try {
+        if (path) SaveWorkspace(scene, *path);
+    } catch (const platform::FileError& error) {
+        warn(platform::formatted("Error Saving Workspace File. Error code = %d\n\n%s", static_cast<int>(error.cause()),
+                                 error.what()));
+    }
+}
+
+void CTsDoc::OnSceneProperties() {
+    if (!scene.master() || LoadingScene()) return;
+    const Loading loading(*this);
+    if (CTsPropertySheetBase(*this).DoModal()) RequestRender();
 }
 
 bool CTsDoc::LoadGridFile(const std::string& path) {
-    if (!scene.master()) return OnOpenDocument(path);
-    if (!loadInto(scene, path)) return false;
+    if (!scene.master()) return OnOpenDocument(path) == OpenOutcome::Opened;
+    const Loading loading(*this);
+    if (loadInto(scene, path) != OpenOutcome::Opened) return false;
     RequestRender();
     return true;
 }
 
-bool CTsDoc::loadInto(Scene& receiver, const std::string& path) {
+bool CTsDoc::LoadDrape(const std::string& path, CTsGrid& grid) {
     const Loading loading(*this);
-    return loadReported(path, [&] {
+    if (loadDrapeOnto(grid, path) != OpenOutcome::Opened) return false;
+    RequestRender();
+    return true;
+}
+
+OpenOutcome CTsDoc::loadInto(Scene& receiver, const std::string& path) {
+    return loadReported("Loading Grid", path, [&](platform::Progress& progress) {
         const platform::File file(path, platform::OpenMode::Read);
-        CProgressDlg dialog("Loading Grid");
-        platform::Progress progress = dialog.asProgress();
         return LoadGrid(receiver, file, std::bind_front(&CTsDoc::CoordSysMatch, this), progress);
     });
+}
+
+OpenOutcome CTsDoc::openGrid(Scene& opened, const std::string& path) {
+    const OpenOutcome outcome = loadInto(opened, path);
+    opened.Properties = scene.Properties;
+    opened.BackdropPixels = scene.BackdropPixels;
+    InitViewLayout(opened, fullScreenSize.width(), fullScreenSize.height());
+    ResetView(opened);
+    return outcome;
+}
+
+OpenOutcome CTsDoc::openWorkspace(Scene& opened, const std::string& path) {
+    TsWorkspace workspace;
+    try {
+        workspace = TsWorkspace::read(path, scene.Properties);
+    } catch (const WorkspaceError& error) {
+        warn(error.what());
+        return OpenOutcome::Failed;
+    }
+    for (const TsWorkspace::Grid& grid : workspace.Grids) {
+        if (loadWithDrapes(opened, grid) == OpenOutcome::Cancelled) return OpenOutcome::Cancelled;
+    }
+    if (!opened.master() && !workspace.Grids.empty()) return OpenOutcome::Failed;
+
+    opened.Properties = workspace.Properties;
+    if (const std::string& backdrop = workspace.Properties.BackdropImageFileName; !backdrop.empty()) {
+        const OpenOutcome outcome = loadBackdropInto(opened, backdrop);
+        if (outcome == OpenOutcome::Cancelled) return outcome;
+        if (outcome == OpenOutcome::Failed) opened.ClearBackdrop();
+    }
+    workspace.placeCamera(opened, fullScreenSize.width(), fullScreenSize.height());
+    return OpenOutcome::Opened;
+}
+
+OpenOutcome CTsDoc::loadWithDrapes(Scene& receiver, const TsWorkspace::Grid& told) {
+    if (const OpenOutcome outcome = loadInto(receiver, told.GridFileName); outcome != OpenOutcome::Opened)
+        return outcome;
+    CTsGrid& grid = *receiver.Grids.back();
+    told.applyTo(grid);
+    for (int index = 0; index < std::ssize(told.Drapes); ++index) {
+        const TsWorkspace::Drape& drape = told.Drapes[index];
+        const OpenOutcome outcome = loadDrapeOnto(grid, drape.DrapeFileName);
+        if (outcome == OpenOutcome::Cancelled) return outcome;
+        if (outcome == OpenOutcome::Failed) continue;
+        static_cast<DrapeSettings&>(grid.Drapes.back()) = drape;
+        // Behind one that failed, the drapes have other numbers than in the file.
+        if (index == told.ActiveDrape) grid.SetActiveDrape(static_cast<int>(grid.Drapes.size()) - 1);
+    }
+    return OpenOutcome::Opened;
+}
+
+void CTsDoc::unload(Layer layer) {
+    if (layer.isGrid()) return closeGrids({layer.grid});
+    if (CTsGrid* grid = scene.GetGrid(layer.grid)) grid->RemoveDrape(layer.drape);
+    RequestRender();
 }
 
 void CTsDoc::closeGrids(std::vector<int> indexes) {
@@ -122,6 +250,7 @@ void CTsDoc::closeGrids(std::vector<int> indexes) {
 void CTsDoc::closeAll() {
     scene.Grids.clear();
     scene.ClearBackdrop();
+    pathName_.clear();
     emptyTitle_ = "No Grid Loaded";
     RequestRender();
 }
@@ -138,18 +267,9 @@ bool CTsDoc::ChooseBackdrop() {
 
 bool CTsDoc::LoadBackdrop(const std::string& path) {
     const Loading loading(*this);
-    if (!platform::fileExists(platform::resolvePath(path))) {
-        scene.Properties.BackdropImage = false;
-        RequestRender();
-        warn("Cannot find file." + path);
-        return false;
-    }
-    RgbaImage texture;
-    if (!loadReported(path, [&] { return readBackdrop(path, texture); })) return false;
-    scene.BackdropPixels = std::move(texture);
-    scene.Properties.BackdropImageFileName = path;
+    const bool isLoaded = loadBackdropInto(scene, path) == OpenOutcome::Opened;
     RequestRender();
-    return true;
+    return isLoaded;
 }
 
 bool CTsDoc::CoordSysMatch(const std::string& first, const std::string& second) const {

@@ -2,18 +2,21 @@
 
 #include <QObject>
 #include <QSize>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "platform/module.h"
-#include "viewer/files/viewer_settings.h"
-#include "viewer/scene/scene.h"
+#include "viewer/files/workspace_file.h"
+#include "viewer/windows/properties/edited_document.h"
 
 namespace viewer {
 
+enum class OpenOutcome { Opened, Failed, Cancelled };
+
 /// The program's one document: the scene, and the commands that load into it and take from it. They tell the user of
 /// their failures, and one that fails or is cancelled leaves the scene as it was.
-class CTsDoc : public QObject {
+class CTsDoc : public QObject, public EditedDocument {
     Q_OBJECT
 
 public:
@@ -23,18 +26,28 @@ public:
     /// The master grid's name; for an empty scene nothing, or "No Grid Loaded" once grids were closed.
     std::string title() const;
 
-    void OnNewDocument();
-    /// Replaces the scene's grids by that of a file, seen from the default view.
-    bool OnOpenDocument(const std::string& path);
-    /// Adds a grid beside the master.
-    bool LoadGridFile(const std::string& path);
+    /// The grid or workspace that was opened last; empty for an empty scene.
+    const std::string& GetPathName() const { return pathName_; }
 
-    /// Never the master grid.
+    void OnNewDocument();
+    /// Replaces the scene by a workspace, or its grids by that of a file, seen from the default view. The grids of
+    /// `joining` are added. Then the user sees the property sheet, whose Cancel brings the old scene back.
+    OpenOutcome OnOpenDocument(const std::string& path, std::span<const std::string> joining = {});
+    /// Replaces the scene without the property sheet. A grid, drape or backdrop that fails is left out.
+    bool LoadWorkspace(const std::string& path);
+    void OnOpenWorkspace();
+    void OnSaveWorkspace();
+    void OnSceneProperties();
+
+    bool LoadGridFile(const std::string& path) override;
+    bool LoadDrape(const std::string& path, CTsGrid& grid) override;
+
+    /// Neither takes the master grid.
+    void unload(Layer layer) override;
     void closeGrids(std::vector<int> indexes);
     void closeAll();
 
-    /// Asks for a bitmap file and loads it. False when none was chosen.
-    bool ChooseBackdrop();
+    bool ChooseBackdrop() override;
     /// It shows once `BackdropImage` is set.
     bool LoadBackdrop(const std::string& path);
 
@@ -47,8 +60,6 @@ public:
     /// While it is set the scene may change at any moment, and the view leaves it alone.
     bool LoadingScene() const { return loadingScene_; }
 
-    Scene scene;
-    CAppProperties AppProperties;
     QSize fullScreenSize{1024, 768};  ///< the pixels that a view has at most; a scene's first picture gets them
 
 signals:
@@ -58,9 +69,14 @@ signals:
 private:
     class Loading;
 
-    bool loadInto(Scene& receiver, const std::string& path);
+    OpenOutcome loadInto(Scene& receiver, const std::string& path);
+    /// Both fill an empty scene.
+    OpenOutcome openGrid(Scene& opened, const std::string& path);
+    OpenOutcome openWorkspace(Scene& opened, const std::string& path);
+    OpenOutcome loadWithDrapes(Scene& receiver, const TsWorkspace::Grid& told);
 
     platform::Module apiLibrary_;
+    std::string pathName_;
     std::string emptyTitle_;
     bool loadingScene_ = false;
 };

@@ -35,6 +35,11 @@ std::vector<std::string> filesOf(const QDropEvent& event) {
 
 }  // namespace
 
+QEvent::Type LoadWorkspaceEvent::registeredType() {
+    static const auto type = static_cast<Type>(registerEventType());
+    return type;
+}
+
 CMainFrame::CMainFrame(CTsDoc& document) : document_(document), view_(new CTsView(document, this)) {
     setCentralWidget(view_);
     setAcceptDrops(true);
@@ -48,15 +53,17 @@ CMainFrame::CMainFrame(CTsDoc& document) : document_(document), view_(new CTsVie
 
 CMainFrame::~CMainFrame() = default;
 
-bool CMainFrame::openFiles(const std::vector<std::string>& paths) {
-    if (paths.empty() || document_.LoadingScene()) return false;
-    if (!document_.OnOpenDocument(paths.front())) {
-        if (!platform::fileExists(paths.front())) removeRecentFile(paths.front());
-        listRecentFiles();
-        return false;
-    }
-    for (const std::string& path : std::span(paths).subspan(1)) document_.LoadGridFile(path);
-    return true;
+OpenOutcome CMainFrame::openFiles(const std::vector<std::string>& paths) {
+    if (paths.empty() || document_.LoadingScene()) return OpenOutcome::Cancelled;
+    const OpenOutcome outcome = document_.OnOpenDocument(paths.front(), std::span(paths).subspan(1));
+    if (outcome == OpenOutcome::Failed && !platform::fileExists(paths.front())) removeRecentFile(paths.front());
+    listRecentFiles();
+    return outcome;
+}
+
+void CMainFrame::customEvent(QEvent* event) {
+    if (event->type() != LoadWorkspaceEvent::registeredType() || document_.LoadingScene()) return;
+    runReported([&] { document_.LoadWorkspace(static_cast<LoadWorkspaceEvent*>(event)->path); });
 }
 
 void CMainFrame::dragEnterEvent(QDragEnterEvent* event) {
@@ -69,20 +76,31 @@ void CMainFrame::dropEvent(QDropEvent* event) {
     event->setDropAction(Qt::CopyAction);
     event->accept();
     // The program from which they come waits until the drop returns.
-    QTimer::singleShot(0, this, [this, paths = filesOf(*event)] { openFiles(paths); });
+    QTimer::singleShot(0, this, [this, paths = filesOf(*event)] { runReported([&] { openFiles(paths); }); });
 }
 
 void CMainFrame::buildMenus() {
     addAction(command("New", "&New", [this] { document_.OnNewDocument(); }, {Qt::CTRL | Qt::Key_N}));
     closeSome_ = command("Close", "C&lose...", [this] { CTsCloseGridsDlg(document_).showModal(this); });
-    closeAll_ = command("CloseAll", "&Close All", [this] { document_.closeAll(); });
-    print_ = command("Print", "&Print...", [this] { OnFilePrint(); }, {Qt::CTRL | Qt::Key_P});
+    const auto withGrid = [this](QAction* action) { return needingGrid_.emplace_back(action); };
 
     QMenu* file = menuBar()->addMenu("&File");
-    file->addActions(
-        {command("Open", "&Open...", [this] { OnFileOpen(); }, {Qt::CTRL | Qt::Key_O}), closeSome_, closeAll_});
+    file->addActions({
+        command("Open", "&Open...", [this] { OnFileOpen(); }, {Qt::CTRL | Qt::Key_O}),
+        closeSome_,
+        withGrid(command("CloseAll", "&Close All", [this] { document_.closeAll(); })),
+        withGrid(command("Export", "&Export to bmp && tab...", [this] { view_->OnExportBmpTab(); })),
+    });
     file->addSeparator();
-    file->addActions({print_, command("PrintSetup", "P&rint Setup...", [this] { OnFilePrintSetup(); })});
+    file->addActions({
+        command("OpenWorkspace", "Open &Workspace...", [this] { document_.OnOpenWorkspace(); }),
+        withGrid(command("SaveWorkspace", "&Save Workspace...", [this] { document_.OnSaveWorkspace(); })),
+    });
+    file->addSeparator();
+    file->addActions({
+        withGrid(command("Print", "&Print...", [this] { OnFilePrint(); }, {Qt::CTRL | Qt::Key_P})),
+        command("PrintSetup", "P&rint Setup...", [this] { OnFilePrintSetup(); }),
+    });
     file->addSeparator();
     recentFiles_ = file->addMenu("Recent &File");
     recentFiles_->setObjectName("RecentFiles");
@@ -91,7 +109,10 @@ void CMainFrame::buildMenus() {
     file->addAction(command("Exit", "E&xit", [this] { close(); }));
 
     const auto editPreferences = [this] { CAppPropertiesDlg(document_.AppProperties).showModal(this); };
-    menuBar()->addMenu("&View")->addAction(command("Preferences", "&Preferences...", editPreferences));
+    menuBar()->addMenu("&View")->addActions({
+        withGrid(command("SceneProperties", "&Scene Properties...", [this] { document_.OnSceneProperties(); })),
+        command("Preferences", "&Preferences...", editPreferences),
+    });
 
     const auto showHelp = [] { about::ShowHelpTopic(overviewTopic); };
     menuBar()->addMenu("&Help")->addActions({
@@ -130,8 +151,7 @@ void CMainFrame::followDocument() {
     setWindowTitle(toQt(title.empty() ? "Terrascope" : title + " - Terrascope"));
     const std::size_t grids = document_.scene.Grids.size();
     closeSome_->setEnabled(grids >= 2);
-    closeAll_->setEnabled(grids >= 1);
-    print_->setEnabled(grids >= 1);
+    for (QAction* action : needingGrid_) action->setEnabled(grids >= 1);
     listRecentFiles();
 }
 

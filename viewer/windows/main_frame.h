@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QEvent>
 #include <QMainWindow>
 #include <functional>
 #include <memory>
@@ -13,6 +14,14 @@ class QPrinter;
 
 namespace viewer {
 
+/// The message "Load Terrascope Workspace", with which a component inside the program has the frame load one.
+struct LoadWorkspaceEvent : QEvent {
+    explicit LoadWorkspaceEvent(std::string workspace) : QEvent(registeredType()), path(std::move(workspace)) {}
+    static Type registeredType();
+
+    std::string path;
+};
+
 /// The program's window: the menus around the view. At first it fills the screen.
 class CMainFrame : public QMainWindow {
 public:
@@ -21,10 +30,11 @@ public:
 
     CTsView& view() { return *view_; }
 
-    /// The first file replaces the scene and the others join it. False when the first was not opened.
-    bool openFiles(const std::vector<std::string>& paths);
+    /// The first file replaces the scene and the others join it.
+    OpenOutcome openFiles(const std::vector<std::string>& paths);
 
 protected:
+    void customEvent(QEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dropEvent(QDropEvent* event) override;
 
@@ -45,8 +55,7 @@ private:
     CTsDoc& document_;
     CTsView* view_;
     QAction* closeSome_ = nullptr;
-    QAction* closeAll_ = nullptr;
-    QAction* print_ = nullptr;
+    QList<QAction*> needingGrid_;
     QMenu* recentFiles_ = nullptr;
     QSize fittedPicture_;
     std::unique_ptr<QPrinter> printer_;  ///< made when it is needed, since looking for printers takes time

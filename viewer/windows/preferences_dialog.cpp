@@ -51,8 +51,8 @@ bool IntegerField::refuse(const QString& reason) {
 
 CAppPropertiesDlg::CAppPropertiesDlg(CAppProperties& preferences)
     : Form("Preferences"),
-      RefreshDelay(control<IntegerField>("RefreshDelay", 1, 20000, preferences.RefreshDelay)),
-      Precision(control<IntegerField>("Precision", 0, 16, preferences.Precision)) {
+      RefreshDelay(control<IntegerField>("RefreshDelay", 1, CAppProperties::longestDelay, preferences.RefreshDelay)),
+      Precision(control<IntegerField>("Precision", 0, CAppProperties::mostDecimals, preferences.Precision)) {
     setContent(column({
         fields({{"&Refresh Time:", RefreshDelay, new QLabel("milliseconds")},
                 {"&Precision:", Precision, new QLabel("decimal places")},

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "platform/ui/message_box.h"
-#include "viewer/scene/scene_setup.h"
+#include "viewer/rendering/scene_setup.h"
 
 namespace viewer {
 namespace {
@@ -30,18 +30,20 @@ void ScenePicture::refine() {
 }
 
 bool ScenePicture::finish() {
+    // A preview, or what a cancel has left, is not the picture.
+    if (!isWhole_ && stage_ != Stage::Full) restart(Stage::Draft, true);
     showsProgress_ = true;
-    cancelled_ = false;
     while (Rendering() && !document_.LoadingScene()) {
         advance();
         const bool isShielded = progress_ && progress_->isVisible();
         QCoreApplication::processEvents(isShielded ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
     }
-    return !cancelled_;
+    return isWhole_;
 }
 
 void ScenePicture::restart(Stage stage, bool showsProgress) {
     stop();
+    isWhole_ = false;
     if (!document_.scene.master()) {
         image_ = {};
         emit updated();
@@ -81,19 +83,20 @@ void ScenePicture::drawAtOnce(Detail detail, QSize size) {
     SetupScene(scene, size.width(), size.height());
     renderer_.RenderScene(scene, detail);
     stage_ = detail == Detail::Draft && draftLacksNodes(scene) ? Stage::Full : Stage::Done;
+    isWhole_ = detail == Detail::Draft && stage_ == Stage::Done;
     publish();
     if (stage_ == Stage::Full) renderer_.begin(scene, Detail::Full);
 }
 
 void ScenePicture::drawSlice() {
     if (showsProgress_ && !progress_) progress_ = std::make_unique<CProgressDlg>();
-    cancelled_ = progress_ && progress_->takeCancel();
-    if (cancelled_) return stop();
+    if (progress_ && progress_->takeCancel()) return stop();
 
     const QDeadlineTimer slice(sliceTime);
     while (!slice.hasExpired()) {
         if (renderer_.drawNextBand()) continue;
         stop();
+        isWhole_ = true;
         return publish();
     }
     if (!progress_) return;

@@ -32,7 +32,7 @@ public:
     /// When it has come to rest. No progress dialog gets in the way of the next move.
     void refine();
 
-    /// Returns when the picture is whole, or with false when the user cancels the wait.
+    /// Returns when the picture shows every node, or with false when it cannot be drawn or the user cancels the wait.
     bool finish();
 
 signals:
@@ -55,7 +55,7 @@ private:
     QTimer timer_;
     Stage stage_ = Stage::Done;
     bool showsProgress_ = false;
-    bool cancelled_ = false;
+    bool isWhole_ = false;
     std::unique_ptr<CProgressDlg> progress_;
 };
 

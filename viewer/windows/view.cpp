@@ -7,9 +7,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/file.h"
+#include "platform/path.h"
+#include "platform/ui/app.h"
 #include "platform/ui/look.h"
-#include "platform/ui/message_box.h"
+#include "viewer/files/picture_export.h"
 #include "viewer/scene/camera.h"
+#include "viewer/scene/picking.h"
+#include "viewer/windows/bmp_tab_dialog.h"
 
 namespace viewer {
 namespace {
@@ -38,7 +43,20 @@ void paintInvitation(QPainter& painter, const QRect& area) {
     painter.setPen(colours::quietText);
     painter.drawText(area.adjusted(0, area.height() / 2, 0, 0), Qt::AlignHCenter | Qt::AlignTop,
                      "Open a grid with Ctrl+O, or drop it here.\n"
-                     "Then drag to turn it, and use the wheel to come closer.");
+                     "Then drag to turn it, and use the wheel to come closer.\n"
+                     "A click tells the height there, a right click opens the scene's properties.");
+}
+
+RgbaImage bottomUp(const QImage& image) {
+    RgbaImage picture(image.width(), image.height());
+    for (int y = 0; y < picture.height; ++y) {
+        const auto* line = reinterpret_cast<const QRgb*>(image.constScanLine(picture.height - 1 - y));
+        std::transform(line, line + picture.width, &picture.at(0, y), [](QRgb colour) {
+            return RgbaPixel{static_cast<std::uint8_t>(qRed(colour)), static_cast<std::uint8_t>(qGreen(colour)),
+                             static_cast<std::uint8_t>(qBlue(colour)), 255};
+        });
+    }
+    return picture;
 }
 
 }  // namespace
@@ -74,6 +92,22 @@ void CTsView::OnPrint(QPaintDevice& page) {
                 .kind = MessageKind::Warning});
 }
 
+void CTsView::OnExportBmpTab() {
+    CBmpTabDlg dialog(document_.GetPathName(), platform::folderOf(document_.GetPathName()), this);
+    if (dialog.exec() != QDialog::Accepted || !picture_.finish()) return;
+    const auto tell = [](const QString& cause) {
+        messageBox({.text = "Could not export to BMP: " + cause, .kind = MessageKind::Warning});
+    };
+    try {
+        if (picture_.image().isNull()) throw std::bad_alloc();
+        exportPicture(dialog.GetPathName(), bottomUp(picture_.image()));
+    } catch (const platform::FileError& error) {
+        tell(toQt(error.what()));
+    } catch (const std::bad_alloc&) {
+        tell("out of memory.");
+    }
+}
+
 void CTsView::paintEvent(QPaintEvent*) {
     QPainter painter(viewport());
     const QRect area = viewport()->rect();
@@ -88,9 +122,7 @@ void CTsView::paintEvent(QPaintEvent*) {
     const double scale = devicePixelRatioF();
     painter.scale(1 / scale, 1 / scale);
     const QSize room = area.size() * scale + QSize(1, 1);
-    const QSize margin = ((room - image.size()) / 2).expandedTo({0, 0});
-    const QPoint scrolled = QPoint(horizontalScrollBar()->value(), verticalScrollBar()->value()) * scale;
-    const QRect place(QPoint(margin.width(), margin.height()) - scrolled, image.size());
+    const QRect place = placeOfPicture();
     const RgbaColour& background = document_.scene.Properties.BackgroundColor;
     for (const QRect& around : QRegion(QRect({0, 0}, room)) - place) {
         painter.fillRect(around, QColor::fromRgbF(background.red, background.green, background.blue));
@@ -108,6 +140,7 @@ void CTsView::mousePressEvent(QMouseEvent* event) {
 }
 
 void CTsView::mouseMoveEvent(QMouseEvent* event) {
+    TipCtrl.mouseMovedTo(event->pos());
     if (!grip_) return;
     const QPointF moved = event->position() - *grip_;
     if (!isTurning_ && moved.manhattanLength() < QApplication::startDragDistance()) return;
@@ -118,9 +151,17 @@ void CTsView::mouseMoveEvent(QMouseEvent* event) {
 
 void CTsView::mouseReleaseEvent(QMouseEvent* event) {
     if (event->button() != Qt::LeftButton) return;
+    if (std::exchange(isTurning_, false)) {
+        picture_.refine();
+    } else if (grip_) {
+        pick(event->position());
+    }
     grip_.reset();
-    if (std::exchange(isTurning_, false)) picture_.refine();
     showCursor();
+}
+
+void CTsView::contextMenuEvent(QContextMenuEvent*) {
+    if (!grip_) runReported([this] { document_.OnSceneProperties(); });
 }
 
 void CTsView::wheelEvent(QWheelEvent* event) {
@@ -133,6 +174,27 @@ void CTsView::wheelEvent(QWheelEvent* event) {
 void CTsView::moveCamera(double azimuthChange, double inclinationChange, double distanceFactor) {
     orbit(document_.scene, azimuthChange, inclinationChange, distanceFactor);
     picture_.preview();
+}
+
+QRect CTsView::placeOfPicture() const {
+    const double scale = devicePixelRatioF();
+    const QSize room = viewport()->size() * scale + QSize(1, 1);
+    const QSize margin = ((room - picture_.image().size()) / 2).expandedTo({0, 0});
+    const QPoint scrolled = QPoint(horizontalScrollBar()->value(), verticalScrollBar()->value()) * scale;
+    return {QPoint(margin.width(), margin.height()) - scrolled, picture_.image().size()};
+}
+
+void CTsView::pick(QPointF position) {
+    constexpr double middleOfPixel = 0.5;
+    const QRectF place = placeOfPicture();
+    const QPointF pixel = position * devicePixelRatioF() + QPointF(middleOfPixel, middleOfPixel);
+    std::string report;
+    if (place.contains(pixel)) {
+        const Scene& scene = document_.scene;
+        const Ray ray = lineOfSight(scene, pixel.x() - place.x(), pixel.y() - place.y(), place.width(), place.height());
+        report = BuildPickReport(scene, ray, Detail::Full, document_.AppProperties.Precision);
+    }
+    TipCtrl.show(position.toPoint(), report);
 }
 
 void CTsView::showNewPicture() {

@@ -5,12 +5,13 @@
 #include <optional>
 
 #include "viewer/windows/document.h"
+#include "viewer/windows/properties/pick_tip.h"
 #include "viewer/windows/scene_picture.h"
 
 namespace viewer {
 
 /// Shows the scene's picture, and scrolls over it when it is larger than the window. Dragging turns the scene, the
-/// wheel brings it closer.
+/// wheel brings it closer; a click tells what lies under the mouse, a right click opens the scene's properties.
 class CTsView : public QAbstractScrollArea {
 public:
     explicit CTsView(CTsDoc& document, QWidget* parent = nullptr);
@@ -21,6 +22,10 @@ public:
 
     /// Stretches the picture over the page's width, as far as its height allows. Tells the user when that fails.
     void OnPrint(QPaintDevice& page);
+    /// Asks for a name, and saves the picture with a raster table beside it.
+    void OnExportBmpTab();
+
+    PickTip TipCtrl{*viewport()};
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -28,9 +33,13 @@ protected:
     void mousePressEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
 private:
+    /// Where the picture lies, in the screen's pixels from the corner of the viewport.
+    QRect placeOfPicture() const;
+    void pick(QPointF position);
     void showNewPicture();
     void fitScrollRanges();
     void showCursor();

@@ -1,4 +1,4 @@
-#include "viewer/windows/opengl_control.h"
+#include "viewer/windows/properties/opengl_control.h"
 
 #include <GL/glu.h>
 

@@ -1,4 +1,4 @@
-#include "viewer/scene/scene_setup.h"
+#include "viewer/rendering/scene_setup.h"
 
 #include <GL/glu.h>
 

@@ -1,0 +1,124 @@
+#include "viewer/scene/picking.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "viewer/number_text.h"
+#include "viewer/scene/camera.h"
+
+namespace viewer {
+namespace {
+
+/// In parts of a cell: a ray along an edge must not slip between two triangles.
+constexpr double slack = 1e-9;
+
+/// The point of triangle ABC, edges included, that the ray meets from the side on which the corners run
+/// counter-clockwise. After Moeller and Trumbore, "Fast, minimum storage ray-triangle intersection", 1997.
+std::optional<Vec3> intersectTriangle(const Ray& ray, Vec3 a, Vec3 b, Vec3 c) {
+    const Vec3 ab = b - a;
+    const Vec3 ac = c - a;
+    const Vec3 across = cross(ray.direction, ac);
+    const double facing = dot(ab, across);
+    if (!(facing > 0)) return std::nullopt;
+
+    const Vec3 fromA = ray.start - a;
+    const Vec3 along = cross(fromA, ab);
+    const double towardsB = dot(fromA, across) / facing;
+    const double towardsC = dot(ray.direction, along) / facing;
+    const bool isInside = towardsB >= -slack && towardsC >= -slack && towardsB + towardsC <= 1 + slack;
+    if (!isInside || !(dot(ac, along) > 0)) return std::nullopt;
+    return a + ab * towardsB + ac * towardsC;  // so that a level triangle gives exactly its level
+}
+
+void keepNearer(std::optional<Vec3>& nearest, std::optional<Vec3> hit, const Ray& ray) {
+    if (hit && (!nearest || dot(*hit - *nearest, ray.direction) < 0)) nearest = hit;
+}
+
+/// The two triangles are those of the drawn strips.
+std::optional<Vec3> IntersectQuad(const Ray& ray, const std::array<Vec3, 4>& quad) {
+    std::optional<Vec3> nearest = intersectTriangle(ray, quad[0], quad[1], quad[3]);
+    keepNearer(nearest, intersectTriangle(ray, quad[1], quad[2], quad[3]), ray);
+    return nearest;
+}
+
+struct Interval {
+    double from;
+    double to;
+};
+
+/// The columns, as real numbers, over which the ray runs between two rows; nothing when it never gets there.
+/// `start` and `direction` are in columns and rows.
+std::optional<Interval> columnsBetween(Vec3 start, Vec3 direction, double north, double south) {
+    Interval time{0, std::numeric_limits<double>::infinity()};
+    if (direction.y != 0) {
+        const auto [enters, leaves] = std::minmax({(north - start.y) / direction.y, (south - start.y) / direction.y});
+        time = {std::max(enters, 0.0), leaves};
+    } else if (start.y < north || start.y > south) {
+        return std::nullopt;
+    }
+    if (!(time.from <= time.to)) return std::nullopt;
+    if (direction.x == 0) return Interval{start.x, start.x};
+    const auto [west, east] = std::minmax({start.x + time.from * direction.x, start.x + time.to * direction.x});
+    return Interval{west, east};
+}
+
+bool isDrawn(const CTsGrid& grid, const std::array<std::size_t, 4>& corners) {
+    return grid.ShowBase ||
+           std::ranges::none_of(corners, [&](std::size_t corner) { return grid.Heights[corner] == nullStep; });
+}
+
+}  // namespace
+
+Ray lineOfSight(const Scene& scene, double x, double y, double width, double height) {
+    const CTsProperties& view = scene.Properties;
+    const Vec3 eye = WorldToModel(scene, view.eye());
+    const Vec3 ahead = normalised(WorldToModel(scene, view.target()) - eye);
+    const Vec3 right = normalised(cross(ahead, CameraUp(view)));
+    const double perPixel = 2 * std::tan(toRadians(view.ViewFieldAngle) / 2) / height;
+    return {eye, normalised(ahead + (right * (x - width / 2) + cross(right, ahead) * (height / 2 - y)) * perPixel)};
+}
+
+std::optional<Vec3> IntersectRay(const CTsGrid& grid, const Ray& ray, Detail detail) {
+    if (!grid.Visible) return std::nullopt;
+    const Sampling sampling = samplingOf(grid, detail);
+    const std::vector<int> rows = sampled(grid.MinClipExtentY, grid.MaxClipExtentY, sampling.rowStep);
+    const std::vector<int> columns = sampled(grid.MinClipExtentX, grid.MaxClipExtentX, sampling.columnStep);
+    if (columns.empty()) return std::nullopt;
+    const auto [dx, dy] = grid.GetCellSize();
+    const Vec3 start{(ray.start.x - grid.ModelMinX) / dx, (ray.start.y - grid.ModelMaxY) / dy};
+    const Vec3 direction{ray.direction.x / dx, ray.direction.y / dy};
+
+    std::optional<Vec3> nearest;
+    for (std::size_t band = 1; band < rows.size(); ++band) {
+        const int north = rows[band - 1];
+        const int rowStep = rows[band] - north;
+        const std::optional<Interval> under = columnsBetween(start, direction, north - slack, rows[band] + slack);
+        if (!under) continue;
+        auto east = std::lower_bound(columns.begin() + 1, columns.end(), under->from - slack);
+        for (; east != columns.end() && east[-1] <= under->to + slack; ++east) {
+            const int west = east[-1];
+            if (!isDrawn(grid, grid.GetCellCorners(north, west, rowStep, *east - west))) continue;
+            keepNearer(nearest, IntersectQuad(ray, grid.GetCellQuad(north, west, rowStep, *east - west)), ray);
+        }
+    }
+    return nearest;
+}
+
+std::string BuildPickReport(const Scene& scene, const Ray& ray, Detail detail, int decimals) {
+    const auto text = [decimals](double number) { return FormatFixed(RoundToDecimals(number, decimals), decimals); };
+    std::string report;
+    for (const auto& grid : scene.Grids) {
+        const std::optional<Vec3> hit = IntersectRay(*grid, ray, detail);
+        if (!hit) continue;
+        const Vec3 place = ModelToWorld(scene, *hit);
+        const double value = grid->ModelZToValue(hit->z);
+        const bool isNull = hit->z <= grid->Height || value < grid->MinZ;
+        if (!report.empty()) report += '\n';
+        report += grid->GetFileTitle() + ": " + text(place.x) + ", " + text(place.y) + ", ";
+        report += isNull ? "NULL" : text(value);
+    }
+    return report;
+}
+
+}  // namespace viewer

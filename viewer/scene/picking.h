@@ -1,0 +1,29 @@
+// What lies under the mouse: where a line of sight meets the grids.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "viewer/scene/sampling.h"
+#include "viewer/scene/scene.h"
+#include "viewer/scene/vec3.h"
+
+namespace viewer {
+
+/// A half line in model space.
+struct Ray {
+    Vec3 start;
+    Vec3 direction;
+};
+
+/// From the eye through a place of a picture of that size, in pixels from its top left corner.
+Ray lineOfSight(const Scene& scene, double x, double y, double width, double height);
+
+/// The first point at which the ray meets the upper side of what is drawn of the grid. Only the cells under the ray
+/// are looked at.
+std::optional<Vec3> IntersectRay(const CTsGrid& grid, const Ray& ray, Detail detail);
+
+/// A line "name: x, y, value" for each grid that the ray meets; the value is "NULL" over null cells.
+std::string BuildPickReport(const Scene& scene, const Ray& ray, Detail detail, int decimals);
+
+}  // namespace viewer

@@ -1,0 +1,29 @@
+// Which of a grid's nodes a picture shows. Meshes are built from these, and picking meets the same triangles.
+#pragma once
+
+#include <vector>
+
+#include "viewer/scene/grid_layer.h"
+
+namespace viewer {
+
+enum class Detail {
+    Preview,  ///< the grid's preview counts: fast enough to follow the mouse
+    Draft,    ///< as many nodes as take a moment without a graphics card: stands in until the full picture is ready
+    Full,     ///< every node
+};
+
+/// Every so many rows and columns are drawn, and the last.
+struct Sampling {
+    int rowStep = 1;
+    int columnStep = 1;
+
+    bool operator==(const Sampling&) const = default;
+};
+
+Sampling samplingOf(const CTsGrid& grid, Detail detail);
+
+/// The rows or columns that are drawn of those from `start` up to but without `end`.
+std::vector<int> sampled(int start, int end, int step);
+
+}  // namespace viewer
