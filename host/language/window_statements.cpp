@@ -72,7 +72,7 @@ bool acceptMapClause(Parser& parser, Map& map) {
     } else if (parser.accept("Zoom Entire")) {
         map.showAll();
     } else if (parser.accept("Zoom")) {
-        map.setMetresPerPixel(takeMetres(parser, geo::unit::metre) / map.page().size.width());
+        map.setPageWidthOnGround(takeMetres(parser, geo::unit::metre));
     } else if (parser.accept("Scale")) {
         const double pixels = takePixels(parser);
         parser.expect("For");

@@ -95,6 +95,25 @@ void Map::setMetresPerPixel(double metres) {
     setScale(yPerPixel_ * metres / metresPerPixel());
 }
 
+void Map::setPageWidthOnGround(double metres) {
+    constexpr int mostRounds = 200;
+    constexpr double halfCircle = 180;
+    setMetresPerPixel(metres / page().size.width());
+    // That is the scale at the centre; over a wide page the earth's curve and the projection add their share.
+    for (int round = 0; round < mostRounds; ++round) {
+        const Extent shown = page().extent();
+        if (isLongLat(system_) && shown.width() >= halfCircle) return;
+        double measured = 0;
+        try {
+            measured = groundDistance({shown.xMin, centre_.y}, {shown.xMax, centre_.y}, system_);
+        } catch (const HostError&) {
+            return;  // The edges lie beside the earth.
+        }
+        if (!(measured > metres / 2) || std::abs(measured - metres) <= 1e-12 * metres) return;
+        setScale(yPerPixel_ * metres / measured);
+    }
+}
+
 void Map::pan(QPointF pixels) {
     const Viewport view = viewport();
     centre_ = view.toWorld(view.toPixel(centre_) - pixels);

@@ -69,6 +69,9 @@ public:
     void centreOn(Point centre);
     double metresPerPixel() const;
     void setMetresPerPixel(double metres);
+    /// Sets the scale by the distance between the middles of the page's left and right edge. A page that reaches half
+    /// round the earth or more is measured along its middle parallel.
+    void setPageWidthOnGround(double metres);
     /// Moves the ground by so many pixels.
     void pan(QPointF pixels);
     /// Enlarges the ground about a pixel of the window.

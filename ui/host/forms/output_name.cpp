@@ -35,8 +35,9 @@ std::string withoutStrayBlanks(const std::string& path) {
     return parts.folder + std::string(platform::trimmed(parts.stem)) + std::string(platform::trimmed(parts.extension));
 }
 
-/// A table may stand for a grid, whose file is then replaced with it.
+/// A table may stand for a grid, whose file is then replaced with it; so is the picture of a drape.
 std::vector<std::string> filesAtStake(const std::string& path) {
+    if (platform::hasExtension(path, ".drp")) return {path, platform::replaceExtension(path, ".bmp")};
     if (!platform::hasExtension(path, ".tab")) return {path};
     return {path, platform::replaceExtension(path, ".grd"), platform::replaceExtension(path, ".grc")};
 }

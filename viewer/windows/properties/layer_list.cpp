@@ -29,8 +29,8 @@ Layer layerOf(const QTreeWidgetItem* item) {
 }
 
 bool isShown(const Scene& scene, Layer layer) {
-    const CTsGrid& grid = *scene.GetGrid(layer.grid);
-    return layer.isGrid() ? grid.Visible : grid.GetDrape(layer.drape) == grid.shownDrape();
+    const CTsGrid& grid = *scene.Grids[layer.grid];
+    return layer.isGrid() ? grid.Visible : layer.drape == grid.ActiveDrape && grid.shownDrape();
 }
 
 /// A sheet of a map with a road across it.
@@ -176,10 +176,11 @@ void LayerList::toggle(QTreeWidgetItem* item) {
     const Layer layer = layerOf(item);
     CTsGrid* grid = document_.scene.GetGrid(layer.grid);
     if (!grid) return;
+    const bool isToShow = !isShown(document_.scene, layer);
     if (layer.isGrid()) {
-        grid->Visible = !grid->Visible;
+        grid->Visible = isToShow;
     } else {
-        grid->showDrape(layer.drape, !isShown(document_.scene, layer));
+        grid->showDrape(layer.drape, isToShow);
     }
     SyncGridListChecks();
     setCurrentItem(item);

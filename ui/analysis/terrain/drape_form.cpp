@@ -1,0 +1,187 @@
+#include "ui/analysis/terrain/drape_form.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "gridfile/format/drape_file.h"
+#include "platform/file.h"
+#include "platform/path.h"
+#include "platform/ui/app.h"
+#include "platform/ui/dialogs.h"
+#include "ui/host/forms/output_name.h"
+#include "ui/host/session/host_tables.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+using gridfile::CellEdges;
+using platform::hostNumber;
+using platform::hostText;
+using platform::ui::toQt;
+
+constexpr int helpTopic = 6465;
+constexpr int widestPicture = 30000;
+constexpr double pixelsPerInch = 96;
+
+/// So that the host reads it with any decimal sign.
+std::string number(double value) {
+    return "DeformatNumber$(" + hostText(platform::localizeNumber(hostNumber(value))) + ")";
+}
+
+double metresBetween(double x1, double y1, double x2, double y2) {
+    return HostDispatch.evalReal("format$(Distance (" + number(x1) + ", " + number(y1) + ", " + number(x2) + ", " +
+                                 number(y2) + R"(,"m"), "###############.###############"))");
+}
+
+bool isLayerOfFrontMap(const GridHeader& grid) {
+    const std::string table = platform::replaceExtension(grid.tablePath, ".tab");
+    const int layers = HostDispatch.evalInteger("mapperInfo (frontWindow(), 9)");
+    for (int layer = 1; layer <= layers; ++layer) {
+        const std::string asked = "LayerInfo (FrontWindow(), " + std::to_string(layer);
+        const bool hasFile = HostDispatch.eval(asked + ",24)") != "3";
+        if (hasFile && namesSameFile(HostDispatch.eval(asked + ",8)"), table)) return true;
+    }
+    return false;
+}
+
+/// How a map shows the cells of a grid.
+struct Frame {
+    double centreX;
+    double centreY;
+    double eastWest;  ///< in metres, through the centre
+    double northSouth;
+    double heightPerWidth;
+};
+
+/// The host must be measuring in the grid's system.
+Frame frameOf(const GridHeader& grid) {
+    const CellEdges edges = CellEdges::of(grid.lattice());
+    const double x = edges.west + edges.width() / 2;
+    const double y = edges.south + edges.height() / 2;
+    Frame frame{x, y, metresBetween(edges.west, y, edges.east, y), 0, edges.height() / edges.width()};
+    if (grid.coordinateUnit() != gridfile::GridUnitCode::Degrees) {
+        frame.northSouth = metresBetween(x, edges.south, x, edges.north);
+        return frame;
+    }
+
+    // A map draws degrees of longitude as much shorter as they are on the ground at its centre.
+    constexpr double halfCircle = 180;
+    const double metresPerDegree = metresBetween(x, 0, x, 1);
+    frame.heightPerWidth /= std::cos(y * std::numbers::pi / halfCircle);
+    frame.northSouth = metresPerDegree * edges.height();
+    // The distance between edges so far apart would be measured round the back of the earth.
+    if (edges.width() >= halfCircle) frame.eastWest = frame.northSouth / frame.heightPerWidth;
+    return frame;
+}
+
+/// The front map gets the frame's shape, 5 inches on its longer side, and shows just the frame.
+void showOnFrontMap(const Frame& frame) {
+    constexpr double longerSide = 5;
+    const bool isWide = frame.heightPerWidth <= 1;
+    const std::string size = isWide ? "Width 5 Height " + number(longerSide * frame.heightPerWidth)
+                                    : "Width " + number(longerSide / frame.heightPerWidth) + " Height 5";
+    HostDispatch.run("Set Window frontwindow() " + size + R"( Set map Scale 5 Units "in" for )" +
+                     number(isWide ? frame.eastWest : frame.northSouth) + R"( Units "m" Set map Center ()" +
+                     number(frame.centreX) + ", " + number(frame.centreY) + ")");
+    HostDispatch.run("Set map zoom " + number(frame.eastWest) + R"( Units "m" )");
+}
+
+/// False after a message.
+bool saveFrontMap(const std::string& path, int pixelsWide, double heightPerWidth) try {
+    const double inches = pixelsWide / pixelsPerInch;
+    const platform::ui::WaitCursor waiting;
+    HostDispatch.run("Save Window Frontwindow() as " + hostText(path) + R"( Type "BMP" Width )" + number(inches) +
+                     R"( Units "in" Height )" + number(inches * heightPerWidth) + R"(  units "in")");
+    return true;
+} catch (const platform::DispatchError& error) {
+    plainNotice(TranslateText("Error creating drape image.") + "\n(" + toQt(error.what()) + ")");
+    return false;
+}
+
+/// Asks until the user has a name that may be written, with the picture beside it, or gives up.
+std::optional<std::string> chooseDrapeName(const GridHeader& grid) {
+    std::optional<std::string> path = platform::replaceExtension(grid.tablePath, ".drp");
+    do {
+        path = platform::ui::chooseFileToSave({.title = TranslateText("Save Drape File As"),
+                                               .filter = TranslateText("Drape Files (*.drp)|*.drp"),
+                                               .defaultExtension = "drp",
+                                               .folder = platform::folderOf(*path),
+                                               .name = platform::fileNameOf(*path)});
+    } while (path && CheckOutputFileName(*path, "drp") != OutputCheck::Usable);
+    return path;
+}
+
+void makeDrape(const GridHeader& grid, int pixelsWide) {
+    if (HostDispatch.eval("windowInfo (FrontWindow(), 3)") != "1") {
+        return notice("The window you selected is not a Map Window.");
+    }
+    if (!isLayerOfFrontMap(grid)) return notice("The selected grid is not a Layer in this Map Window.");
+    const std::optional<std::string> path = chooseDrapeName(grid);
+    if (!path) return;
+
+    // Ready before the host replaces an older picture, so that the two files cannot part on a full disk.
+    const std::string bitmap = platform::resolvePath(platform::replaceExtension(*path, ".bmp"));
+    platform::NewFile drape(*path);
+    drape.write(gridfile::DrapeFile::forLattice(platform::fileNameOf(bitmap), grid.coordSys, grid.lattice()).text());
+    drape.complete();
+
+    const std::string clause = platform::hostCoordSys(grid.coordSys);
+    HostDispatch.run("Set map " + clause);
+    HostDispatch.run("Set " + clause);
+    const Frame frame = frameOf(grid);
+    showOnFrontMap(frame);
+    if (!saveFrontMap(bitmap, pixelsWide, frame.heightPerWidth)) return;
+    drape.commit();
+    notice("Drape File Created.");
+}
+
+}  // namespace
+
+TdrapeResolution::TdrapeResolution() : ToolForm("Drape File Resolution", helpTopic) {
+    constexpr int mostCharacters = 14;
+    DoubleEdit1->setIntegerMode(true);
+    DoubleEdit1->setMaxLength(mostCharacters);
+    DoubleEdit1->setValue(1000);
+    DoubleEdit1->setMinimum(0, dMinLessThanEqualTo);
+    DoubleEdit1->setMaximum(widestPicture);
+    DoubleEdit1->OnMinVoid = [this] { DoubleEdit1MinVoid(); };
+    DoubleEdit1->OnMaxVoid = [] {
+        plainNotice(TranslateText("Resolution must not be greater than") + QString(" %1.").arg(widestPicture));
+    };
+    FillGridComboBox(ComboBox2, GridKinds::Continuous);
+
+    setContent(column({
+        fields({{"&Grid:", ComboBox2}}),
+        row({fields({{"Enter desired &width of drape file in pixels:", DoubleEdit1}})}),
+        hint("The map in front is saved as a picture of the grid's area, which the 3-D viewer can lay over the grid."),
+        buttonRow({Button1, Button2}),
+    }));
+    on(ComboBox2, &QComboBox::currentIndexChanged, [this] { ComboBox2Change(); });
+    bindOk(Button1);
+    bindCancel(Button2);
+    ComboBox2Change();
+}
+
+void TdrapeResolution::FormShow() {
+    ComboBox2->setFocus();
+}
+
+void TdrapeResolution::ComboBox2Change() {
+    Button1->setEnabled(grid() != nullptr);
+}
+
+void TdrapeResolution::DoubleEdit1MinVoid() {
+    notice("Resolution must be greater than 0.");
+}
+
+LU_EXPORT void callMakeDrape() {
+    runEntry({}, [] {
+        HostDispatch.run("run menu command 1701");
+        TdrapeResolution form;
+        if (form.showModal() == ModalResult::Ok && form.grid()) makeDrape(*form.grid(), form.DoubleEdit1->IntValue());
+    });
+}
+
+}  // namespace gridman
