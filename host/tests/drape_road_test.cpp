@@ -71,8 +71,8 @@ TEST_F(DrapeRoad, ThePictureIsFramedOnTheCellEdges) {
         int wrong = 0;
         for (int row = 0; row < lattice.nrows; ++row) {
             for (int column = 0; column < lattice.ncols; ++column) {
-                const bool isHigh = row % (lattice.nrows - 1) == 0 || column % (lattice.ncols - 1) == 0 ||
-                                    (row == 1 && column == 1);
+                const bool isHigh =
+                    row % (lattice.nrows - 1) == 0 || column % (lattice.ncols - 1) == 0 || (row == 1 && column == 1);
                 for (const QPointF corner : {QPointF(column * across + 1, row * down + 1),
                                              QPointF((column + 1) * across - 1.01, (row + 1) * down - 1.01)}) {
                     const QColor colour = picture.pixelColor(qFloor(corner.x()), qFloor(corner.y()));
@@ -128,10 +128,11 @@ TEST_F(DrapeRoad, TellsWhyThereIsNoDrape) {
     run("Browse * From " + open(tabrix::samples::writePointTable(folder.path("wells.tab"), {{1, 2, 3}})));
     willConfirm("strip.grd");
     desk.tools.call("callMakeDrape");
-    EXPECT_THAT(user.takeMessages(),
-                ElementsAre("Resolution must be greater than 0.", "Resolution must not be greater than 30000.",
-                            "The selected grid is not a Layer in this Map Window.",
-                            StartsWith("Error creating drape image.\n("), "The window you selected is not a Map Window."));
+    EXPECT_THAT(
+        user.takeMessages(),
+        ElementsAre("Resolution must be greater than 0.", "Resolution must not be greater than 30000.",
+                    "The selected grid is not a Layer in this Map Window.",
+                    StartsWith("Error creating drape image.\n("), "The window you selected is not a Map Window."));
 }
 
 }  // namespace

@@ -177,7 +177,9 @@ TEST_F(Rendering, ADrapeLiesUprightAndShowsNoSeams) {
     show(headerOf(61, 61), [](double x, double y) { return x > 0.8 && y < 0.2 ? NAN : 0; });
     orbit(scene, 0, 90);
     CTsDrape& drape = grid().Drapes[grid().AddDrape()];
-    drape = {.Alpha = 1, .Visible = true, .HideNullPixels = true, .Pixels = {1300, 1100, {200, 200, 200, 255}}};
+    drape.Alpha = 1;
+    drape.Visible = drape.HideNullPixels = true;
+    drape.Pixels = {1300, 1100, {200, 200, 200, 255}};
     for (int index = 0; index < 200 * 200; ++index) drape.Pixels.at(index % 200, 900 + index / 200) = {255, 0, 0, 255};
     render("drape");
     EXPECT_EQ(strongest(colourAt(4, 4)), 'r');

@@ -8,8 +8,10 @@
 #include <string>
 
 #include "gridfile/format/cell_coding.h"
+#include "gridfile/format/drape_file.h"
 #include "gridfile/format/header_image.h"
 #include "harness/scratch.h"
+#include "viewer/files/bmp_file.h"
 #include "viewer/files/grid_reader.h"
 #include "viewer/scene/camera.h"
 
@@ -62,6 +64,16 @@ inline std::string gridBytes(const gridfile::GridFileHeader& header, const Relie
         }
     }
     return bytes;
+}
+
+/// A drape file and its bitmap for a grid: red in the north-western quarter, and blue elsewhere.
+inline std::string writeDrape(const harness::ScratchFolder& folder, const std::string& name,
+                              const gridfile::GridFileHeader& header, int side = 16) {
+    RgbaImage picture(side, side, {0, 0, 255, 255});
+    for (int y = side / 2; y < side; ++y) std::fill_n(&picture.at(0, y), side / 2, RgbaPixel{255, 0, 0, 255});
+    WriteDibFile(folder.path(name + ".bmp"), picture);
+    return folder.write(name + ".drp",
+                        gridfile::DrapeFile::forLattice(name + ".bmp", header.coordSys, header.lattice).text());
 }
 
 inline LoadResult loadBytes(Scene& scene, const std::string& bytes, platform::Progress progress = {}) {

@@ -117,6 +117,29 @@ TEST(Camera, OrbitsAboveTheGround) {
     }
 }
 
+TEST(Camera, AnEyeOnTheGroundLooksAroundAndWalks) {
+    Scene scene = sceneOf(headerOf(101, 101), [](double x, double) { return x; });
+    scene.Grids[0]->SkirtHeight = 0;
+    scene.Grids[0]->ExaggerationMode = HeightScale::True;
+    const CTsProperties& view = scene.Properties;
+    const Vec3 eye{200, 500, 202};  // two metres above a slope that rises to the east
+    SetViewFromPoints(scene, {200, 900, 202}, eye);
+    orbit(scene, 40, 0);
+    EXPECT_THAT(view.eye(), IsNear(eye, 1e-9));
+    EXPECT_LT(view.ViewToPointX, 200);
+    EXPECT_NEAR(view.ViewToPointZ, 202, 1e-9);
+
+    SetViewFromPoints(scene, {900, 500, 202}, eye);
+    orbit(scene, 0, 0, 0.5);
+    EXPECT_NEAR(view.ViewFromPointX, 550, 1e-9);
+    EXPECT_NEAR(view.ViewFromPointZ, 376, 1) << "on the slope, not inside it";
+
+    // From beside the grid it turns around the target, and stays as low and close as it was put.
+    SetViewFromPoints(scene, {500, 50, 300}, {500, -100, 290});
+    orbit(scene, 1, 0);
+    EXPECT_THAT(view.eye(), IsNear(Vec3{500, -100, 290}, 3));
+}
+
 TEST(Camera, TheNearPlaneLiesHalfwayToTheGround) {
     Scene scene = sceneOf(headerOf(101, 101));
     const std::pair<Vec3, double> cases[] = {

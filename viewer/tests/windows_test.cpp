@@ -1,72 +1,31 @@
 #include <QMimeData>
-#include <QProcess>
 #include <QScrollBar>
 
-#include "platform/registry.h"
 #include "platform/system.h"
-#include "platform/ui/tests/scripted_user.h"
 #include "viewer/files/bmp_file.h"
 #include "viewer/files/file_association.h"
-#include "viewer/tests/sample_grids.h"
+#include "viewer/tests/viewer_fixture.h"
 #include "viewer/windows/about_dialog.h"
+#include "viewer/windows/application.h"
 #include "viewer/windows/bmp_tab_dialog.h"
 #include "viewer/windows/close_grids_dialog.h"
-#include "viewer/windows/main_frame.h"
 #include "viewer/windows/preferences_dialog.h"
 #include "viewer/windows/splash_window.h"
 
 namespace viewer {
 namespace {
 
-using namespace platform::ui;
 using namespace std::chrono_literals;
 using platform::RegKey;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-RegKey productKey() {
-    return RegKey::create(platform::RegRoot::User, platform::lumatraKey);
-}
-
-class Viewer : public testing::Test {
-protected:
-    Viewer() {
-        CProgressDlg::delay = 1h;
-        productKey().deleteSubkey("Terrascope");
-        LoadViewerSettings(document.scene.Properties, document.AppProperties);
-        showActive(frame);
-    }
-
-    std::string gridFile(const std::string& name, int side = 40, double west = 0) {
-        return folder.write(name, gridBytes(headerOf(side, side, west), landscape));
-    }
-
-    QAction& action(const char* name) { return *frame.findChild<QAction*>(name); }
-
-    QImage wholePicture() {
-        picture.finish();
-        return picture.image().copy();
-    }
-
-    std::vector<std::string> gridTitles() const {
-        std::vector<std::string> titles;
-        for (const auto& grid : document.scene.Grids) titles.push_back(grid->GetFileTitle());
-        return titles;
-    }
-
-    ScriptedUser user;
-    harness::ScratchFolder folder;
-    CTsDoc document{platform::loadModule("luAPI.dll")};
-    CMainFrame frame{document};
-    CTsView& view = frame.view();
-    ScenePicture& picture = view.picture();
-};
-
 TEST_F(Viewer, OpensAGridAndClosesIt) {
     savePicture(frame, "empty");
     EXPECT_FALSE(action("CloseAll").isEnabled() || action("Print").isEnabled());
     user.willChooseFile(gridFile("hills.grd", 200));
+    willConfirm();
     action("Open").trigger();
     ASSERT_TRUE(QTest::qWaitFor([&] { return !picture.image().isNull(); }, 60000));
     savePicture(frame, "frame");
@@ -86,13 +45,14 @@ TEST_F(Viewer, OpensAGridAndClosesIt) {
 }
 
 TEST_F(Viewer, AFailedOrCancelledOpenKeepsTheScene) {
-    ASSERT_TRUE(frame.openFiles({gridFile("hills.grd")}));
+    ASSERT_TRUE(open({gridFile("hills.grd")}));
     orbit(document.scene, 30, 10);
     const CTsProperties before = document.scene.Properties;
 
-    EXPECT_FALSE(frame.openFiles({folder.write("letter.grd", "Dear all")}));
-    EXPECT_FALSE(frame.openFiles({folder.write("cut.grd", folder.read("hills.grd").substr(0, 2000))}));
-    EXPECT_FALSE(frame.openFiles({folder.path("missing.grd")}));
+    EXPECT_EQ(frame.openFiles({folder.write("letter.grd", "Dear all")}), OpenOutcome::Failed);
+    EXPECT_EQ(frame.openFiles({folder.write("cut.grd", folder.read("hills.grd").substr(0, 2000))}),
+              OpenOutcome::Failed);
+    EXPECT_EQ(frame.openFiles({folder.path("missing.grd")}), OpenOutcome::Failed);
     EXPECT_THAT(user.takeMessages(),
                 ElementsAre("Selected file is not in Lumatra Grid Format.\n\n" + folder.path("letter.grd"),
                             StartsWith("Could not load selected file into memory."), HasSubstr("missing.grd")));
@@ -100,7 +60,7 @@ TEST_F(Viewer, AFailedOrCancelledOpenKeepsTheScene) {
     const std::string other = gridFile("other.grd");
     CProgressDlg::delay = 0ms;
     user.willUse<CProgressDlg>([](CProgressDlg& dialog) { press(dialog, "Cancel"); });
-    EXPECT_FALSE(frame.openFiles({other}));
+    EXPECT_EQ(frame.openFiles({other}), OpenOutcome::Cancelled);
     EXPECT_TRUE(user.takeMessages().empty());
     EXPECT_THAT(gridTitles(), ElementsAre("hills"));
     EXPECT_TRUE(document.scene.Properties == before);
@@ -121,6 +81,7 @@ TEST_F(Viewer, DroppedGridsJoinWhenTheyFit) {
     files.setUrls(urls);
     QDragEnterEvent enter({9, 9}, Qt::CopyAction, &files, Qt::LeftButton, {});
     QDropEvent drop({9, 9}, Qt::CopyAction, &files, Qt::LeftButton, {});
+    willConfirm();
     QApplication::sendEvent(&frame, &enter);
     QApplication::sendEvent(&frame, &drop);
     ASSERT_TRUE(QTest::qWaitFor([&] { return document.scene.hasGrid(1); }, 60000));
@@ -132,7 +93,7 @@ TEST_F(Viewer, DroppedGridsJoinWhenTheyFit) {
 }
 
 TEST_F(Viewer, ClosesTheChosenOfEqualGrids) {
-    ASSERT_TRUE(frame.openFiles({gridFile("0"), gridFile("1"), gridFile("2", 40, 390), gridFile("3"), gridFile("4")}));
+    ASSERT_TRUE(open({gridFile("0"), gridFile("1"), gridFile("2", 40, 390), gridFile("3"), gridFile("4")}));
     const QImage before = wholePicture();
     user.willUse<CTsCloseGridsDlg>([](CTsCloseGridsDlg& dialog) {
         ASSERT_EQ(dialog.GridList->count(), 4);
@@ -146,7 +107,7 @@ TEST_F(Viewer, ClosesTheChosenOfEqualGrids) {
 }
 
 TEST_F(Viewer, RemembersFourFiles) {
-    for (const char* name : {"a", "b", "c", "d", "e", "c"}) frame.openFiles({gridFile(name, 3)});
+    for (const char* name : {"a", "b", "c", "d", "e", "c"}) open({gridFile(name, 3)});
     const QMenu& menu = *frame.findChild<QMenu*>("RecentFiles");
     const auto entries = [&menu] {
         QStringList texts;
@@ -154,6 +115,7 @@ TEST_F(Viewer, RemembersFourFiles) {
         return texts.join(' ');
     };
     EXPECT_EQ(entries(), "&1 c &2 e &3 d &4 b");
+    willConfirm();
     menu.actions()[3]->trigger();
     EXPECT_THAT(gridTitles(), ElementsAre("b"));
     platform::removeFile(folder.path("e"));
@@ -162,7 +124,7 @@ TEST_F(Viewer, RemembersFourFiles) {
 }
 
 TEST_F(Viewer, TurnsAsAPreviewAndComesToRestInFull) {
-    ASSERT_TRUE(frame.openFiles({gridFile("hills.grd", 600)}));
+    ASSERT_TRUE(open({gridFile("hills.grd", 600)}));
     const QImage atFirst = wholePicture();
     QWidget* area = view.viewport();
     QTest::mouseClick(area, Qt::LeftButton, {}, {200, 200});
@@ -173,7 +135,8 @@ TEST_F(Viewer, TurnsAsAPreviewAndComesToRestInFull) {
     EXPECT_DOUBLE_EQ(document.scene.Properties.ViewAzimuth, 210);
     EXPECT_DOUBLE_EQ(document.scene.Properties.ViewInclination, 50);
     QTest::mouseMove(area, {200, 200});
-    EXPECT_TRUE(wholePicture() != atFirst);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !picture.Rendering(); }, 60000));
+    EXPECT_TRUE(picture.image() != atFirst);
     QTest::mouseRelease(area, Qt::LeftButton, {}, {200, 200});
     CProgressDlg::delay = 0ms;
     ASSERT_TRUE(QTest::qWaitFor([&] { return !picture.Rendering(); }, 60000));
@@ -186,7 +149,7 @@ TEST_F(Viewer, TurnsAsAPreviewAndComesToRestInFull) {
 }
 
 TEST_F(Viewer, ALongRenderingCanBeCancelledOrOvertaken) {
-    ASSERT_TRUE(frame.openFiles(std::vector(4, gridFile("large.grd", 2000))));
+    ASSERT_TRUE(open(std::vector(4, gridFile("large.grd", 2000))));
     ASSERT_TRUE(QTest::qWaitFor([&] { return !picture.image().isNull(); }, 60000));
     const QImage draft = picture.image().copy();
     CProgressDlg::delay = 0ms;
@@ -195,7 +158,7 @@ TEST_F(Viewer, ALongRenderingCanBeCancelledOrOvertaken) {
 
     QImage page(80, 60, QImage::Format_RGB32);
     page.fill(Qt::magenta);
-    document.RequestRender();
+    // The draft that the cancel has left is not printed: the full picture is begun again.
     user.willUse<CProgressDlg>([](CProgressDlg& dialog) { press(dialog, "Cancel"); });
     view.OnPrint(page);
     EXPECT_EQ(page.pixelColor(1, 1), Qt::magenta);
@@ -210,7 +173,7 @@ TEST_F(Viewer, ALongRenderingCanBeCancelledOrOvertaken) {
 }
 
 TEST_F(Viewer, ThePictureKeepsItsOwnSize) {
-    ASSERT_TRUE(frame.openFiles({gridFile("hills.grd")}));
+    ASSERT_TRUE(open({gridFile("hills.grd")}));
     document.scene.Properties.SetBitmapWidth(900);
     document.RequestRender();
     EXPECT_EQ(wholePicture().width(), 900);
@@ -230,7 +193,7 @@ TEST_F(Viewer, ThePictureKeepsItsOwnSize) {
 TEST_F(Viewer, PrintsAcrossThePage) {
     document.scene.Properties.BackgroundColor = {0, 0, 1, 1};
     document.fullScreenSize = {400, 300};
-    ASSERT_TRUE(frame.openFiles({gridFile("hills.grd")}));
+    ASSERT_TRUE(open({gridFile("hills.grd")}));
     for (const auto& [paper, corner] : {std::pair{QSize(800, 1100), QPoint(799, 599)}, {{1100, 600}, {799, 599}}}) {
         QImage page(paper, QImage::Format_RGB32);
         page.fill(Qt::white);
@@ -290,10 +253,15 @@ TEST_F(Viewer, SettingsStartWhiteAndNeverDrift) {
         ASSERT_EQ(key.binary("default colours 1"), colours);
     }
     EXPECT_TRUE(document.AppProperties == (CAppProperties{3, 50, true}));
+
+    key.setNumber("Precision", 30000);
+    key.setNumber("Refresh Delay", -5);
+    LoadViewerSettings(scene, document.AppProperties);
+    EXPECT_TRUE(document.AppProperties == (CAppProperties{16, 1, true}));
 }
 
 TEST_F(Viewer, TheSplashTakesTheKeyThatClosesIt) {
-    ASSERT_TRUE(frame.openFiles({gridFile("hills.grd")}));
+    ASSERT_TRUE(open({gridFile("hills.grd")}));
     CSplashWnd::ShowSplashScreen(frame);
     const QPointer splash = frame.findChild<QWidget*>("CSplashWnd");
     savePicture(*splash, "splash");
@@ -334,6 +302,24 @@ TEST_F(Viewer, TheExportNameProtectsBothFiles) {
     EXPECT_THAT(user.takeMessages(), testing::Each("out.bmp or out.tab exists; replace it/them?"));
 }
 
+TEST_F(Viewer, TheExportSparesAGridsTableAndAsksForTheNameThatWasTyped) {
+    EXPECT_EQ(CBmpTabDlg(gridFile("hills.grd"), folder.path()).GetPathName(), folder.path("hills_3d.bmp"));
+    folder.write("cover.GRC", "");
+    folder.write("photo.png", "mine");
+    user.willUse<CBmpTabDlg>([](QDialog& dialog) {
+        for (const char* name : {"hills", "hills.grd", "cover.bmp", "new.tab", "photo.png"}) {
+            controlOf<QLineEdit>(dialog, "fileNameEdit").setText(name);
+            dialog.accept();
+            EXPECT_TRUE(dialog.isVisible()) << name;
+        }
+    });
+    CBmpTabDlg("", folder.path()).exec();
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre(StartsWith("hills.tab belongs to the grid"), StartsWith("hills.tab belongs"),
+                            StartsWith("cover.tab belongs"), "The picture cannot have the name of its table.",
+                            "photo.png or photo.tab exists; replace it/them?"));
+}
+
 TEST(ProgressDialog, AppearsLateAndReportsACancelOnce) {
     CProgressDlg::delay = 1h;
     CProgressDlg dialog;
@@ -361,18 +347,19 @@ TEST(FileAssociation, QuotesTheProgram) {
                 HasSubstr(R"(Exec="/opt/a b/\\$5%%/terrascope" %F)"));
 }
 
-TEST(Program, OpensTheGridOnItsCommandLine) {
+TEST(Program, ShowsTheSheetForTheFileOnItsCommandLineAndEndsWithItsCancel) {
     ensureApplication();
     const harness::ScratchFolder folder;
     folder.write("hills.grd", gridBytes(headerOf(50, 50), landscape));
-    QProcess program;
-    program.setWorkingDirectory(toQt(folder.path()));
-    program.start(toQt(platform::applicationFolder() + "terrascope"), {"hills.grd"});
-    EXPECT_TRUE(
-        QTest::qWaitFor([&] { return std::ranges::count(recentFiles(), folder.path("hills.grd")) == 1; }, 60000));
-    EXPECT_EQ(program.state(), QProcess::Running);
-    program.kill();
-    program.waitForFinished();
+    CProgressDlg::delay = 1h;
+    ScriptedUser user;
+    user.willUse<CTsPropertySheetBase>(
+        [](CTsPropertySheetBase& sheet) { EXPECT_EQ(sheet.GridList->currentItem()->text(0), "hills (master grid)"); });
+    const std::string workspace = folder.write("a.TSW", "[Terrascope Workspace]\n[Grid0]\nGridFileName=hills.grd\n");
+    EXPECT_EQ(runTerrascope({workspace}), 0);
+    EXPECT_THAT(recentFiles(), testing::Not(testing::Contains(workspace)));
+    EXPECT_EQ(runTerrascope({folder.path("missing.grd")}), 1);
+    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("missing.grd")));
 }
 
 }  // namespace

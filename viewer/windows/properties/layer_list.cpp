@@ -21,16 +21,24 @@ constexpr int layerRole = Qt::UserRole;
 constexpr int iconSide = 16;
 
 Layer layerOf(const QVariant& data) {
-    return data.isValid() ? Layer{data.toPoint().x(), data.toPoint().y()} : Layer{};
+    if (!data.isValid()) return {};
+    const QPoint indexes = data.toPoint();
+    return {indexes.x(), indexes.y()};
 }
 
 Layer layerOf(const QTreeWidgetItem* item) {
-    return item ? layerOf(item->data(LayerColumn, layerRole)) : Layer{};
+    return layerOf(item ? item->data(LayerColumn, layerRole) : QVariant());
 }
 
 bool isShown(const Scene& scene, Layer layer) {
     const CTsGrid& grid = *scene.Grids[layer.grid];
     return layer.isGrid() ? grid.Visible : layer.drape == grid.ActiveDrape && grid.shownDrape();
+}
+
+void setShown(Scene& scene, Layer layer, bool visible) {
+    CTsGrid& grid = *scene.Grids[layer.grid];
+    if (layer.isGrid()) grid.Visible = visible;
+    grid.showDrape(layer.drape, visible);
 }
 
 /// A sheet of a map with a road across it.
@@ -173,15 +181,8 @@ void LayerList::SyncGridListChecks() {
 }
 
 void LayerList::toggle(QTreeWidgetItem* item) {
-    const Layer layer = layerOf(item);
-    CTsGrid* grid = document_.scene.GetGrid(layer.grid);
-    if (!grid) return;
-    const bool isToShow = !isShown(document_.scene, layer);
-    if (layer.isGrid()) {
-        grid->Visible = isToShow;
-    } else {
-        grid->showDrape(layer.drape, isToShow);
-    }
+    if (!item) return;
+    setShown(document_.scene, layerOf(item), !isShown(document_.scene, layerOf(item)));
     SyncGridListChecks();
     setCurrentItem(item);
     emit applied();

@@ -1,0 +1,75 @@
+#include "viewer/scene/picking.h"
+
+#include <random>
+
+#include "viewer/tests/sample_grids.h"
+
+namespace viewer {
+namespace {
+
+/// The height of the drawn triangles, whose diagonals run from the south-west to the north-east.
+std::optional<double> surfaceAt(const CTsGrid& grid, Vec3 point) {
+    const double across = (point.x - grid.ModelMinX) / grid.GetCellSize().dx;
+    const double down = (point.y - grid.ModelMaxY) / grid.GetCellSize().dy;
+    if (across < 0 || down < 0 || across >= grid.Columns - 1 || down >= grid.Rows - 1) return std::nullopt;
+    const auto z = [&](int south, int east) { return grid.nodePosition(int(down) + south, int(across) + east).z; };
+    const double u = across - std::floor(across);
+    const double v = down - std::floor(down);
+    if (u + v <= 1) return z(0, 0) + u * (z(0, 1) - z(0, 0)) + v * (z(1, 0) - z(0, 0));
+    return z(1, 1) + (1 - u) * (z(1, 0) - z(1, 1)) + (1 - v) * (z(0, 1) - z(1, 1));
+}
+
+Ray plumbLineAt(const Scene& scene, double x, double y) {
+    return {WorldToModel(scene, {x, y, 1e4}), {0, 0, -1}};
+}
+
+TEST(Picking, MeetsRoughGroundWhereTheRayFirstGoesUnderIt) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> unit(0, 1);
+    Scene scene = sceneOf(headerOf(23, 17), [&](double, double) { return unit(random); });
+    CTsGrid& grid = *scene.Grids[0];
+    grid.HeightExaggeration = 3;
+    for (int trial = 0; trial < 400; ++trial) {
+        const Vec3 start{3 * unit(random) - 1.5, 2 * unit(random) - 1, 0.9 + unit(random)};
+        Vec3 aim{3 * unit(random) - 1.5, 2 * unit(random) - 1, 0.1};
+        if (trial % 5 == 0) aim.x = start.x;
+        if (trial % 7 == 0) aim.y = start.y;
+        const std::optional<Vec3> hit = IntersectRay(grid, {start, normalised(aim - start)}, Detail::Full);
+        ASSERT_TRUE(hit) << trial;
+        EXPECT_NEAR(hit->z, surfaceAt(grid, *hit).value(), 1e-9);
+        EXPECT_NEAR(length(cross(*hit - start, normalised(aim - start))), 0, 1e-9);
+        for (double share = 0; share < 0.999; share += 0.002) {
+            const Vec3 before = start + (*hit - start) * share;
+            ASSERT_GT(before.z, surfaceAt(grid, before).value()) << trial;
+        }
+    }
+}
+
+TEST(Picking, MeetsOnlyWhatIsDrawn) {
+    Scene scene = sceneOf(headerOf(11, 11), [](double x, double) { return x < 0.25 ? NAN : x; });
+    CTsGrid& grid = *scene.Grids[0];
+    const auto report = [&](double x, double y) {
+        return BuildPickReport(scene, plumbLineAt(scene, x, y), Detail::Full, 1);
+    };
+    EXPECT_EQ(report(55.56, 20), "sample: 55.6, 20.0, 377.8");
+    EXPECT_EQ(report(100, 100), "sample: 100.0, 100.0, 600.0");
+    EXPECT_EQ(report(12, 20), "sample: 12.0, 20.0, NULL");
+    EXPECT_EQ(report(101, 20), "");
+    EXPECT_FALSE(IntersectRay(grid, {{0, 0, -1}, {0, 0, 1}}, Detail::Full));
+    EXPECT_FALSE(IntersectRay(grid, {{0, 0, 1}, {0, 0, 1}}, Detail::Full));
+    EXPECT_FALSE(IntersectRay(grid, {{NAN, 1e300, 1}, {}}, Detail::Full));
+
+    grid.ShowBase = false;
+    EXPECT_EQ(report(12, 20) + report(28, 20), "");
+    grid.clipToRows(0, 5);
+    EXPECT_EQ(report(50, 59), "");
+    EXPECT_EQ(report(50, 61), "sample: 50.0, 61.0, 350.0");
+
+    ASSERT_TRUE(loadBytes(scene, gridBytes(headerOf(5, 5, 40, 40))).loaded());
+    EXPECT_EQ(report(50, 61), "sample: 50.0, 61.0, 350.0\nsample: 50.0, 61.0, 100.0");
+    scene.Grids[1]->Visible = false;
+    EXPECT_EQ(report(50, 61), "sample: 50.0, 61.0, 350.0");
+}
+
+}  // namespace
+}  // namespace viewer
