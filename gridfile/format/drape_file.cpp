@@ -53,14 +53,15 @@ bool CellEdges::overlie(const Lattice& lattice) const {
 }
 
 DrapeFile DrapeFile::forLattice(std::string bitmapName, std::string_view coordSys, const Lattice& lattice) {
-    return {std::move(bitmapName), std::string(beforeBounds(coordSys)), CellEdges::of(lattice)};
+    // The blank before the bounds stays.
+    return {std::move(bitmapName), std::string(coordSys.substr(0, coordSys.find("Bounds"))), CellEdges::of(lattice)};
 }
 
 std::optional<DrapeFile> DrapeFile::parse(std::string_view text) {
     if (takeLine(text) != magic) return std::nullopt;
     DrapeFile file;
     file.bitmapName = takeLine(text);
-    file.coordSys = beforeBounds(takeLine(text));
+    file.coordSys = takeLine(text);
     std::string_view line;
     while (line.size() < shortestEdgesLine && !text.empty()) line = takeLine(text);
     if (line.size() >= shortestEdgesLine) file.edges = parseEdges(line);
@@ -72,10 +73,6 @@ std::string DrapeFile::text() const {
     if (!edges) return text;
     return text + edgeText(edges->west) + ' ' + edgeText(edges->east) + ' ' + edgeText(edges->south) + ' ' +
            edgeText(edges->north) + "\r\n";
-}
-
-std::string_view beforeBounds(std::string_view clause) {
-    return clause.substr(0, clause.find("Bounds"));
 }
 
 }  // namespace gridfile

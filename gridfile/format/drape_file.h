@@ -33,7 +33,7 @@ struct CellEdges {
 ///     -5.000000000000000 995.000000000000000 -5.000000000000000 495.000000000000000
 struct DrapeFile {
     std::string bitmapName;          ///< The bitmap lies in the drape file's folder.
-    std::string coordSys;            ///< Without bounds.
+    std::string coordSys;            ///< Written without its bounds.
     std::optional<CellEdges> edges;  ///< What the bitmap covers; none in a damaged file.
 
     /// For a picture of all cells of a grid.
@@ -44,8 +44,5 @@ struct DrapeFile {
     /// Lines end in CR LF.
     std::string text() const;
 };
-
-/// A CoordSys clause up to its "Bounds".
-std::string_view beforeBounds(std::string_view clause);
 
 }  // namespace gridfile

@@ -2,6 +2,7 @@
 
 #include <new>
 
+#include "gridfile/format/clause_bounds.h"
 #include "gridfile/format/drape_file.h"
 #include "platform/file.h"
 #include "platform/path.h"
@@ -22,7 +23,7 @@ std::string beginningOf(const platform::File& file) {
 bool isSameClause(std::string first, std::string second) {
     RemoveWhitespace(first);
     RemoveWhitespace(second);
-    return platform::equalsNoCase(gridfile::beforeBounds(first), gridfile::beforeBounds(second));
+    return platform::equalsNoCase(gridfile::withoutBounds(first), gridfile::withoutBounds(second));
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "viewer/files/picture_export.h"
 
-#include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/path.h"
 #include "viewer/files/bmp_file.h"
 
@@ -24,10 +24,7 @@ void exportPicture(const std::string& path, const RgbaImage& picture) {
     platform::NewFile table(platform::replaceExtension(path, ".tab"));
     writeDib(bitmap, picture);
     table.write(tableText(platform::fileNameOf(bitmap.path())));
-    bitmap.complete();
-    table.complete();
-    bitmap.commit();
-    table.commit();
+    platform::commitTogether(bitmap, table);
 }
 
 bool tableBelongsToGrid(const std::string& picturePath) {

@@ -22,11 +22,10 @@ double shareOf(const QSlider& slider) {
 }
 
 QLayout* between(const QString& low, QSlider* slider, const QString& high) {
-    constexpr int widestEnd = 44;
     const auto end = [](const QString& text, Qt::Alignment side) {
         QLabel* label = hint(text);
         label->setWordWrap(false);
-        label->setMinimumWidth(widestEnd);
+        label->setMinimumWidth(label->fontMetrics().horizontalAdvance("opaque "));
         label->setAlignment(side | Qt::AlignVCenter);
         return label;
     };

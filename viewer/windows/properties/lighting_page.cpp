@@ -29,9 +29,15 @@ QColor shownColour(RgbaColour colour) {
 }
 
 void showSwatch(QPushButton& button, RgbaColour colour) {
+    constexpr QRect square(0, 0, 14, 14);
+    button.setIconSize(square.size() + QSize(5, 0));  // with a gap before the caption
     QPixmap swatch(button.iconSize() * button.devicePixelRatioF());
-    swatch.fill(colours::border);
-    QPainter(&swatch).fillRect(swatch.rect().adjusted(1, 1, -1, -1), shownColour(colour));
+    swatch.setDevicePixelRatio(button.devicePixelRatioF());
+    swatch.fill(Qt::transparent);
+    QPainter painter(&swatch);
+    painter.fillRect(square, colours::border);
+    painter.fillRect(square.adjusted(1, 1, -1, -1), shownColour(colour));
+    painter.end();
     button.setIcon(swatch);
 }
 
@@ -73,12 +79,16 @@ void CTsSurfaceAndLightingPropertyPage::layOut() {
     QGroupBox* size = group(
         "Bitmap Size", fields({{"&Height:", BitmapHeight, unit("pixels")}, {"&Width:", BitmapWidth, unit("pixels")}}));
     QLayout* modes = row({group("Modeling", column({Solid, Wireframe})), group("Shading", column({Smooth, Flat}))});
-    QLayout* material = fields({{"Shi&niness:", Shininess, unit("%")}, {"Spe&cularity:", Specularity, unit("%")}});
-    setContent(column({
-        row({grow(lighting), grow(column({modes, size}))}),
-        group("Scene", column({row({grow(material), grow(column({NullColour, BackdropColour}))}),
-                               row({grow(BackdropImage), grow(ViewBackdropCheck)})})),
-    }));
+    auto* scene = new QGridLayout;
+    scene->addLayout(fields({{"Shi&niness:", Shininess, unit("%")}, {"Spe&cularity:", Specularity, unit("%")}}), 0, 0,
+                     2, 1);
+    scene->addWidget(NullColour, 0, 1);
+    scene->addWidget(BackdropColour, 1, 1);
+    scene->addWidget(BackdropImage, 2, 1);
+    scene->addWidget(ViewBackdropCheck, 3, 1);
+    scene->setHorizontalSpacing(32);
+    scene->setColumnStretch(1, 1);
+    setContent(column({row({grow(lighting), grow(column({modes, size}))}), group("Scene", scene)}));
 }
 
 void CTsSurfaceAndLightingPropertyPage::ApplyChanges() {

@@ -31,7 +31,7 @@ class PreviewFrame : public QWidget {
 public:
     PreviewFrame(CTsPreviewWnd* preview, double aspect);
 
-    QSize sizeHint() const override { return {420, 280}; }
+    QSize sizeHint() const override { return {520, 320}; }
     QSize minimumSizeHint() const override { return {300, 200}; }
 
 protected:

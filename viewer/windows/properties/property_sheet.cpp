@@ -93,6 +93,7 @@ void CTsPropertySheetBase::layOut() {
     Pages->setUsesScrollButtons(false);
     QLayout* layers = column({grow(picture, 3), grow(captioned("Grid List: (&1)", GridList)),
                               row({stretch(), ExtentsButton, UnloadButton, LoadButton})});
+    layers->setContentsMargins(6, 0, 0, 0);
     setContent(column({grow(row({Pages, grow(layers)})), buttonRow({OkButton, CancelButton}, {HelpButton})}));
 }
 
