@@ -3,6 +3,7 @@
 #include "gridfile/format/drape_file.h"
 #include "gridfile/tests/test_grids.h"
 #include "host/tests/desk_fixture.h"
+#include "platform/path.h"
 
 namespace desk {
 namespace {

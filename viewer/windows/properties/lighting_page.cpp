@@ -29,8 +29,7 @@ QColor shownColour(RgbaColour colour) {
 }
 
 void showSwatch(QPushButton& button, RgbaColour colour) {
-    constexpr QRect square(0, 0, 14, 14);
-    button.setIconSize(square.size() + QSize(5, 0));  // with a gap before the caption
+    const QRect square(0, 0, button.iconSize().height(), button.iconSize().height());
     QPixmap swatch(button.iconSize() * button.devicePixelRatioF());
     swatch.setDevicePixelRatio(button.devicePixelRatioF());
     swatch.fill(Qt::transparent);
@@ -54,6 +53,10 @@ void tie(CTsNumEditCtrl* typed, CTsNumEditCtrl* other, double factor) {
 CTsSurfaceAndLightingPropertyPage::CTsSurfaceAndLightingPropertyPage(EditedDocument& document)
     : CTsPropertyPageBase(document, lightingTopic) {
     for (CTsNumEditCtrl* field : GetNumericFields()) field->setDecimals(0);
+    for (QPushButton* button : {NullColour, BackdropColour}) {
+        button->setIconSize({19, 14});  // a square, and a gap before the caption
+        showSwatch(*button, {});
+    }
     layOut();
     tie(BitmapHeight, BitmapWidth, scene_.Properties.BitmapAspect);
     tie(BitmapWidth, BitmapHeight, 1 / scene_.Properties.BitmapAspect);

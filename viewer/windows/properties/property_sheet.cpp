@@ -57,13 +57,10 @@ CTsPropertySheetBase::CTsPropertySheetBase(EditedDocument& document)
     OkButton->setFocus();
 }
 
-CTsPropertySheetBase::~CTsPropertySheetBase() {
-    // A field that loses the focus while the window is taken down must not reach the scene any more.
-    for (CTsNumEditCtrl* field : findChildren<CTsNumEditCtrl*>()) field->blockSignals(true);
-}
-
 bool CTsPropertySheetBase::DoModal() {
     const bool isConfirmed = showModal() == ModalResult::Ok;
+    // A field applies its text when it loses the focus, which must not happen after the settings are back.
+    if (focusWidget()) focusWidget()->clearFocus();
     previewTimer_.stop();
     if (!isConfirmed) snapshot_.restore(document_.scene);
     return isConfirmed;

@@ -28,7 +28,6 @@ protected:
 class CTsPropertySheetBase : public platform::ui::Form {
 public:
     explicit CTsPropertySheetBase(EditedDocument& document);
-    ~CTsPropertySheetBase() override;
 
     /// False after Cancel, which puts all settings back. Layers that were loaded or unloaded stay so.
     bool DoModal();
