@@ -1,5 +1,6 @@
 #include "viewer/files/picture_export.h"
 
+#include "gridfile/format/table_lines.h"
 #include "platform/file_set.h"
 #include "platform/path.h"
 #include "viewer/files/bmp_file.h"
@@ -11,7 +12,7 @@ namespace {
 std::string tableText(const std::string& pictureName) {
     return "!table\r\n!version 300\r\n!charset WindowsLatin1\r\n\r\nDefinition Table\r\n"
            "Definition Table\r\n  File \"" +
-           pictureName +
+           gridfile::fileNameIn("WindowsLatin1", pictureName) +
            "\"\r\n  Type \"RASTER\"\r\n"
            "  (0,0) (0,0) Label \"\",\r\n  (1,0) (1,0) Label \"\",\r\n  (0,1) (0,1) Label \"\"\r\n"
            "  CoordSys NonEarth Units \"ft\"\r\n  Units \"ft\"";
