@@ -62,6 +62,10 @@ void ToolSystem::useMapTool(ObjectType type, const Path& points) {
     call(tool.entry);
 }
 
+void ToolSystem::endPick() {
+    if (session_.controls.activeTool().id == command::pick) call("callLUEndPick");
+}
+
 std::string ToolSystem::currentGridPath() const {
     auto* currentGrid = library_.proc<const gridfile::GridHeader*()>("luGetCurrentGrid");
     const gridfile::GridHeader* grid = currentGrid ? currentGrid() : nullptr;

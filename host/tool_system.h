@@ -30,6 +30,8 @@ public:
     void call(const std::string& entry, const std::optional<std::string>& path = {});
     /// Runs the active map tool on what the user drew, in the system of the front map.
     void useMapTool(ObjectType type, const Path& points);
+    /// While the pick tool is active: makes whichever tool waits for the click give up.
+    void endPick();
 
     /// The file of the grid that is chosen in the Grid Manager; empty when there is none.
     std::string currentGridPath() const;

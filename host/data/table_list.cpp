@@ -155,6 +155,7 @@ void TableList::saveCopy(const TableRef& table, const std::string& path, const s
 
 void TableList::rewrite(const TableRef& table, const TableContents& contents) {
     const int rowsBefore = table->rowCount();
+    if (std::ssize(contents.columns) < table->columnCount()) closeQueriesOn(table);
     table->rewrite(contents);
     if (table->rowCount() != rowsBefore) closeQueriesOn(table);
     Q_EMIT contentsChanged();

@@ -13,7 +13,19 @@ std::vector<int> rowsOf(const OpenTable& table, std::optional<int> only = {}) {
     return rows;
 }
 
-/// Select * | column, ... From table [Where RowID = row] [Into name] [NoSelect]
+/// [Where RowID = row | Where RowID <= row]
+std::vector<int> takeRows(Parser& parser, const OpenTable& table) {
+    if (!parser.accept("Where")) return rowsOf(table);
+    if (!parser.accept("RowID < =")) {
+        parser.expect("RowID =");
+        return rowsOf(table, parser.expression().integer());
+    }
+    std::vector<int> rows = rowsOf(table);
+    rows.erase(std::ranges::upper_bound(rows, parser.expression().integer()), rows.end());
+    return rows;
+}
+
+/// Select * | column, ... From table [Where ...] [Into name] [NoSelect]
 void select(Parser& parser) {
     std::vector<std::string> names;
     if (!parser.accept("*")) {
@@ -23,13 +35,8 @@ void select(Parser& parser) {
     }
     parser.expect("From");
     const TableRef table = parser.table();
-    std::optional<int> row;
-    if (parser.accept("Where")) {
-        parser.expect("RowID =");
-        row = parser.expression().integer();
-    }
 
-    TablePart part{rowsOf(*table, row), {}};
+    TablePart part{takeRows(parser, *table), {}};
     for (const std::string& name : names) part.columns.push_back(table->columnNumber(name));
     for (int column = 1; names.empty() && column <= table->columnCount(); ++column) part.columns.push_back(column);
     if (parser.accept("Into")) parser.session.tables.addQuery(parser.expression().text(), table, part);

@@ -73,17 +73,24 @@ void requireColumnName(const std::string& name, tabrix::CharsetId charset) {
     throw HostError(inQuotes(name) + " cannot be the name of a column.");
 }
 
+/// Alter Table t (Add column type, ...) or (Drop column)
 /// The columns are in the file at once, since tools close the table unsaved and let an engine fill them.
 void alterTable(Parser& parser) {
     const TableRef table = parser.table();
     parser.session.tables.refresh(table);
     TableContents contents = table->contents();
-    parser.expect("( Add");
-    do {
-        const ColumnDefinition column = takeColumnDefinition(parser);
-        requireColumnName(column.name, contents.charset);
-        contents.addColumn(column);
-    } while (parser.accept(", Add") || parser.accept(","));
+    if (parser.accept("( Drop")) {
+        const int column = table->columnNumber(parser.expression().text());
+        if (table->columnCount() == 1) throw HostError("Table " + table->name() + " cannot lose its only column.");
+        contents.columns.erase(contents.columns.begin() + column - 1);
+    } else {
+        parser.expect("( Add");
+        do {
+            const ColumnDefinition column = takeColumnDefinition(parser);
+            requireColumnName(column.name, contents.charset);
+            contents.addColumn(column);
+        } while (parser.accept(", Add") || parser.accept(","));
+    }
     parser.expect(")");
     parser.accept("Interactive");
     parser.session.tables.rewrite(table, contents);

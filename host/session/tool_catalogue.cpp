@@ -100,7 +100,8 @@ constexpr MapTool tools[] = {
     {command::viewshed, "Viewshed", "Click where the viewer stands", Gesture::Click, "callViewshed"},
     {command::trim, "Trim", "Click the region to which the grid is to be cut", Gesture::Click, "callGridTrim"},
     {command::drape, "Drape", "Click the map to make a drape file of it", Gesture::Click, "callMakeDrape"},
-    {command::pick, "Pick", "Click the object that the open tool asks for", Gesture::Click, "callLUPickTool"},
+    {command::pick, "Pick", "Click the object that the open tool asks for; Escape gives up", Gesture::Click,
+     "callLUPickTool"},
 };
 
 }  // namespace

@@ -122,6 +122,7 @@ void MapCanvas::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Escape:
             drag_.reset();
             corners_.clear();
+            platform::ui::runReported([this] { tools_.endPick(); });
             return toolChanged();
         default: return QWidget::keyPressEvent(event);
     }
@@ -148,6 +149,7 @@ void MapCanvas::viewMoved() {
 
 void MapCanvas::toolChanged() {
     if (gesture() != Gesture::Polyline) corners_.clear();
+    if (isVisible() && session_.controls.activeTool().id == command::pick) setFocus();  // for Escape
     setCursor(cursorFor(gesture()));
     update();
 }

@@ -76,6 +76,14 @@ LU_EXPORT void callLUPickTool() {
     gridman::runEntry("Error in Region Select Tool: ", [] { gridman::PickPending.serve(); });
 }
 
+/// For a host that lets the user give up a pick.
+LU_EXPORT void callLUEndPick() {
+    gridman::runEntry("Error in Region Select Tool: ", [] {
+        gridman::PickPending.clearAll();
+        gridman::PickPending.serve();
+    });
+}
+
 LU_EXPORT int luInitProgress(const char* text, int kind) {
     return gridman::luInitProgress(text, kind);
 }

@@ -2,7 +2,8 @@
 
 namespace gridman {
 
-ExtentsPage::ExtentsPage(WizardForm& form, const char* name) : WizardPage(form, name, "Data Extents") {
+ExtentsPage::ExtentsPage(WizardForm& form, const char* name, QString caption)
+    : WizardPage(form, name, std::move(caption)) {
     QGroupBox* places = group("Places", fields({
                                             {"X-min:", XMin, DistanceUnits.add()},
                                             {"X-max:", XMax, DistanceUnits.add()},

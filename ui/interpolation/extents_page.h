@@ -10,7 +10,7 @@ namespace gridman LU_DOOR {
 /// "Data Extents": a look at the points from any page of a wizard, to which it leads back.
 class ExtentsPage : public WizardPage {
 public:
-    ExtentsPage(WizardForm& form, const char* name);
+    ExtentsPage(WizardForm& form, const char* name, QString caption = "Data Extents");
 
     /// Comes up in place of the page that shows.
     void present(const DataExtents& data);

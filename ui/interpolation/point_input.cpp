@@ -30,8 +30,8 @@ bool PointInput::write(const PointFile& file) {
     const char* table = file.source.path.c_str();
     std::string path = file.temporary.path();
     const int valueColumn = choice.valueColumn == 0 ? 0 : columns.value;
-    // Without a column the flag would ask for row numbers as values.
-    const int ignoreZero = choice.ignoresZero && valueColumn != 0 ? -1 : 0;
+    // Without a column the flag asks for row numbers as values.
+    const int ignoreZero = (valueColumn != 0 ? choice.ignoresZero : choice.numbersRows) ? -1 : 0;
     const std::string description = platform::ui::toAnsi(choice.description);
     const std::string unitName = platform::ui::toAnsi(choice.unitName);
     const int unitCode = static_cast<int>(choice.unitCode);
@@ -49,7 +49,7 @@ bool PointInput::write(const PointFile& file) {
     return outcome == RunOutcome::Done;
 }
 
-bool PointInput::describe(PointFile& file) {
+bool PointInput::describe(PointFile& file) const {
     const bool isRead = runGuarded("Error reading Point file: ", [&file] {
         const spatial::PointFileReader reader(file.temporary.path());
         file.header = reader.header();
@@ -57,7 +57,7 @@ bool PointInput::describe(PointFile& file) {
     });
     if (!isRead) return false;
     const bool hasTwoPlaces = DataExtents::of(file.header).diagonal() > 0;
-    if (!hasTwoPlaces) notice("More than 1 point required");
+    if (!hasTwoPlaces) notice(tooFewPoints_);
     return hasTwoPlaces;
 }
 

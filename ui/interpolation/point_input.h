@@ -22,6 +22,7 @@ struct PointChoice {
     int yColumn = 0;
     std::string coordSys = {};
     bool ignoresZero = false;
+    bool numbersRows = false;  ///< without a column: every point has the number of its row as its value
     QString description = {};
     QString unitName = {};
     gridfile::GridUnitCode unitCode = gridfile::GridUnitCode::UserDefined;
@@ -32,6 +33,9 @@ struct PointChoice {
 /// The points of one of the host's tables, in a temporary file that the engines can read.
 class PointInput {
 public:
+    /// `tooFewPoints` is what the user is told of a table without two places.
+    explicit PointInput(const char* tooFewPoints = "More than 1 point required") : tooFewPoints_(tooFewPoints) {}
+
     /// Has the file written, unless it holds this very choice. False when the choice gives no two places or the user
     /// has cancelled; they have then been told, and there is no file.
     bool read(const PointChoice& choice);
@@ -59,8 +63,9 @@ private:
     };
 
     static bool write(const PointFile& file);
-    static bool describe(PointFile& file);
+    bool describe(PointFile& file) const;
 
+    const char* tooFewPoints_;
     std::optional<PointFile> file_;
     int revision_ = 0;
 };

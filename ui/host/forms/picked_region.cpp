@@ -20,7 +20,9 @@ bool hasFile(const std::string& table) {
     return !table.starts_with("Cosmetic") && !table.starts_with("Query");
 }
 
-RegionFile copyOf(const PickedRegion& region, const std::string& coordSys) {
+}  // namespace
+
+RegionFile copyOfRegion(const PickedRegion& region, const std::string& coordSys) {
     const std::string inSystem = coordSys.empty() ? "" : platform::hostCoordSys(coordSys) + " ";
     TemporaryTable copy;
     HostDispatch.run("select * from " + platform::hostName(region.table) +
@@ -30,8 +32,6 @@ RegionFile copyOf(const PickedRegion& region, const std::string& coordSys) {
                       inSystem + "set progressbars on");
     return {copy.path(), 1, std::move(copy)};
 }
-
-}  // namespace
 
 void beginPick(PickWaiter waiter, std::function<void()> continuation) {
     PickPending.clearAll();
@@ -43,6 +43,12 @@ void beginPick(PickWaiter waiter, std::function<void()> continuation) {
 void endPick(PickWaiter waiter) {
     PickPending.clear(waiter);
     HostDispatch.run("Alter Button ID 1118 Disable run menu command 1701");
+}
+
+bool isOpenMeanwhile(const std::string& output) {
+    const bool isOpen = findHostTable(output).has_value();
+    if (isOpen) notice("A table using that filename is already open");
+    return isOpen;
 }
 
 int searchUnderClick() {
@@ -63,7 +69,7 @@ std::optional<PickedRegion> simpleRegionAmong(int objectCount) {
 std::optional<RegionFile> fileOf(const PickedRegion& region, const std::string& coordSys) {
     const HostTable table(region.table);
     if (!hasFile(region.table) || (!coordSys.empty() && table.text(TableInfo::CoordSys) != coordSys)) {
-        return copyOf(region, coordSys);
+        return copyOfRegion(region, coordSys);
     }
     if (!saveEdits(table, coordSys)) return {};
     return RegionFile{table.text(TableInfo::Path), region.row, {}};

@@ -17,6 +17,9 @@ void beginPick(PickWaiter waiter, std::function<void()> continuation);
 /// Gives the host its own tool back.
 void endPick(PickWaiter waiter);
 
+/// Whether the user has opened a table of that file since the tool checked its name; they are then told.
+bool isOpenMeanwhile(const std::string& output);
+
 /// How many objects lie under the click that was just made.
 int searchUnderClick();
 
@@ -39,5 +42,7 @@ struct RegionFile {
 /// The region's own table, or a copy of its row when that has no file or another system than `coordSys` (empty: any
 /// will do). Nothing when the user declines to save the table's edits.
 std::optional<RegionFile> fileOf(const PickedRegion& region, const std::string& coordSys = {});
+/// A copy in any case.
+RegionFile copyOfRegion(const PickedRegion& region, const std::string& coordSys = {});
 
 }  // namespace gridman

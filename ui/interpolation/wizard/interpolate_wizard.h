@@ -14,12 +14,12 @@ class InverseDistancePage;
 class KrigingAggregationPage;
 class KrigingGridPage;
 class KrigingSettingsPage;
-class MethodPage;
 class NaturalAggregationPage;
 class NaturalGridPage;
 class NaturalSimplePage;
 class NaturalSolutionPage;
 class RectangularPage;
+class SettingsPage;
 class StartPage;
 class TablePage;
 class TinGridPage;
@@ -67,7 +67,7 @@ protected:
     void FormShow() override;
 
 private:
-    std::map<InterpolationMethod, MethodPage*> firstPages_;
+    std::map<InterpolationMethod, SettingsPage*> firstPages_;
 };
 
 }  // namespace gridman

@@ -5,7 +5,6 @@
 #include "engines/estimators/node_layout.h"
 #include "engines/geostat/kriging/luKrigLib.h"
 #include "platform/path.h"
-#include "ui/host/forms/output_name.h"
 #include "ui/host/session/engines.h"
 #include "ui/host/session/session.h"
 #include "ui/interpolation/wizard/kriging_aggregation_page.h"
@@ -96,11 +95,8 @@ void KrigingGridPage::Button58Click() {
     }
     const std::optional<std::string> estimates = form.outputName(Edit4);
     if (!estimates) return;
-    std::string variance = platform::replaceExtension(*estimates, "") + "_var.tab";
-    if (CheckOutputFileName(variance, "tab") != OutputCheck::Usable) {
-        Edit4->setFocus(Qt::TabFocusReason);
-        return form.setModalResult(ModalResult::None);
-    }
+    const std::string variance = platform::replaceExtension(*estimates, "") + "_var.tab";
+    if (!mayAlsoWrite({&variance, 1}, Edit4)) return;
     if (!provideModel() || !krig(*estimates, variance)) return;
     HostDispatch.openAndMap(variance);
     HostDispatch.openAndMap(*estimates);

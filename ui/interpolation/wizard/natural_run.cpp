@@ -6,7 +6,6 @@
 #include "engines/natneigh/grid_box.h"
 #include "platform/text.h"
 #include "ui/host/forms/picked_region.h"
-#include "ui/host/session/host_tables.h"
 #include "ui/host/session/session.h"
 
 namespace gridman {
@@ -41,9 +40,7 @@ void NatNeighRegionPicked(const NaturalGrid& grid) {
     const int objectCount = searchUnderClick();
     if (objectCount == 0) return;
     const std::optional<PickedRegion> region = simpleRegionAmong(objectCount);
-    if (!region) return;
-    // The user has had the host to themselves since the name was checked.
-    if (findHostTable(grid.output)) return notice("A table using that filename is already open");
+    if (!region || isOpenMeanwhile(grid.output)) return;
     endPick(PickWaiter::NaturalNeighbour);
 
     const std::optional<RegionFile> boundary = fileOf(*region, grid.points->PointsCoordSys);

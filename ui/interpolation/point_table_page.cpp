@@ -1,0 +1,129 @@
+#include "ui/interpolation/point_table_page.h"
+
+#include "ui/host/controls/name_list.h"
+#include "ui/host/session/host_tables.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::toUtf8;
+
+void setItems(QComboBox& combo, const QStringList& items, int preferred) {
+    combo.clear();
+    combo.addItems(items);
+    combo.setCurrentIndex(preferred < items.size() ? preferred : 0);
+}
+
+}  // namespace
+
+PointTablePage::PointTablePage(WizardForm& form, const char* name) : WizardPage(form, name, "Select Table and Column") {
+    for (QListWidget* list : {ListBox1, ListBox2}) {
+        list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+        list->setMinimumHeight(90);
+    }
+    form.on(ListBox1, &QListWidget::currentRowChanged, [this] { ListBox1Click(); });
+}
+
+LayoutItem PointTablePage::lists(const QString& tableCaption, const QString& columnCaption) {
+    return grow(row({grow(captioned(tableCaption, grow(ListBox1))), grow(captioned(columnCaption, grow(ListBox2)))}));
+}
+
+void PointTablePage::setColumnCaption(const QString& caption) {
+    for (QLabel* label : findChildren<QLabel*>()) {
+        if (label->buddy() == ListBox2) label->setText(TranslateText(caption));
+    }
+}
+
+QString PointTablePage::tableName() const {
+    return chosenIn(*ListBox1);
+}
+
+QString PointTablePage::columnName() const {
+    return chosenIn(*ListBox2);
+}
+
+bool PointTablePage::hasValueColumn() const {
+    return noColumn_.isEmpty() || ListBox2->currentRow() > 0;
+}
+
+void PointTablePage::offerTables(const QStringList& tables, const QString& noColumn) {
+    noColumn_ = noColumn;
+    setItems(*ListBox1, tables);
+    ListBox1Click();
+}
+
+QStringList PointTablePage::numericColumnNames() const {
+    return tableName().isEmpty() ? QStringList() : columnNames(toUtf8(tableName()), numericColumns);
+}
+
+void PointTablePage::ListBox1Click() {
+    QStringList columns = numericColumnNames();
+    if (!noColumn_.isEmpty()) columns.prepend(TranslateText(noColumn_));
+    setItems(*ListBox2, columns);
+}
+
+bool PointTablePage::refuse(const QString& message, QWidget* field) {
+    form.refuse(message, field);
+    return false;
+}
+
+bool PointTablePage::isComplete() {
+    if (tableName().isEmpty()) return refuse("Please select a table", ListBox1);
+    if (columnName().isEmpty()) return refuse("Please select a column", ListBox1);
+    return true;
+}
+
+PointChoice PointTablePage::choice() const {
+    PointChoice chosen{.table = toUtf8(tableName())};
+    if (hasValueColumn()) chosen.valueColumn = HostTable(chosen.table).columnNumber(toUtf8(columnName()));
+    return chosen;
+}
+
+PlacedTablePage::PlacedTablePage(WizardForm& form, const char* name, const QString& projectionCaption)
+    : PointTablePage(form, name), Button27(button("Button27", projectionCaption, [this] { Button27Click(); })) {}
+
+QGroupBox* PlacedTablePage::placesGroup() {
+    return group("Table without map objects", fields({
+                                                  {"&X column:", ComboBox3},
+                                                  {"&Y column:", ComboBox4},
+                                                  {row({grow(ProjectionName), Button27})},
+                                              }));
+}
+
+void PlacedTablePage::ListBox1Click() {
+    PointTablePage::ListBox1Click();
+    const QStringList columns = numericColumnNames();
+    setItems(*ComboBox3, columns, 1);
+    setItems(*ComboBox4, columns, 2);
+    const bool needsPlaces = !tableName().isEmpty() && !HostTable(toUtf8(tableName())).is(TableInfo::IsMappable);
+    for (QWidget* field : QWidgetList{ComboBox3, ComboBox4, ProjectionName, Button27}) enableField(field, needsPlaces);
+}
+
+void PlacedTablePage::Button27Click() {
+    if (chooser_.showModal() == ModalResult::Ok) ProjectionName->setText(chooser_.ProjectionName);
+}
+
+bool PlacedTablePage::isComplete() {
+    if (!PointTablePage::isComplete()) return false;
+    if (!ComboBox3->isEnabled()) return true;
+    if (chooser_.CoordSysClause.empty()) return refuse("Please select the Coordinate System", Button27);
+    const QString x = ComboBox3->currentText();
+    const QString y = ComboBox4->currentText();
+    if (x == y || x == columnName() || y == columnName()) {
+        return refuse("Data, X Coordinate and Y Coordinate must be different columns!", ListBox2);
+    }
+    return true;
+}
+
+PointChoice PlacedTablePage::choice() const {
+    PointChoice chosen = PointTablePage::choice();
+    if (ComboBox3->isEnabled()) {
+        const HostTable table(chosen.table);
+        chosen.xColumn = table.columnNumber(toUtf8(ComboBox3->currentText()));
+        chosen.yColumn = table.columnNumber(toUtf8(ComboBox4->currentText()));
+        chosen.coordSys = chooser_.CoordSysClause;
+    }
+    return chosen;
+}
+
+}  // namespace gridman

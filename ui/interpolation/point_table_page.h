@@ -1,0 +1,70 @@
+#pragma once
+
+#include <QComboBox>
+#include <QListWidget>
+
+#include "platform/door.h"
+#include "ui/host/forms/projection_form.h"
+#include "ui/host/forms/wizard_form.h"
+#include "ui/interpolation/point_input.h"
+
+namespace gridman LU_DOOR {
+
+/// "Select Table and Column": the page on which a tool's points and their values are chosen.
+class PointTablePage : public WizardPage {
+public:
+    /// Empty when there is none to choose.
+    QString tableName() const;
+    QString columnName() const;
+    /// False for the entry that stands for no column.
+    bool hasValueColumn() const;
+
+    /// Lists the tables and the numeric columns of the first. `noColumn`, if given, heads every list of columns.
+    void offerTables(const QStringList& tables, const QString& noColumn = {});
+    /// Another table was chosen.
+    virtual void ListBox1Click();
+
+    QListWidget* ListBox1 = control<QListWidget>("ListBox1");  ///< tables
+    QListWidget* ListBox2 = control<QListWidget>("ListBox2");  ///< columns
+
+protected:
+    PointTablePage(WizardForm& form, const char* name);
+
+    /// The two lists side by side.
+    LayoutItem lists(const QString& tableCaption, const QString& columnCaption);
+    void setColumnCaption(const QString& caption);
+    QStringList numericColumnNames() const;
+
+    /// False after telling the user what is missing.
+    virtual bool isComplete();
+    /// Tells the user and answers false.
+    bool refuse(const QString& message, QWidget* field);
+    virtual PointChoice choice() const;
+
+private:
+    QString noColumn_;
+};
+
+/// The same page for a tool that also takes tables without map objects, whose places stand in two columns.
+class PlacedTablePage : public PointTablePage {
+public:
+    void ListBox1Click() override;
+    void Button27Click();  ///< Projection
+
+    QComboBox* ComboBox3 = control<QComboBox>("ComboBox3");  ///< X column
+    QComboBox* ComboBox4 = control<QComboBox>("ComboBox4");  ///< Y column
+    ValueLabel* ProjectionName = control<ValueLabel>("ProjectionName");
+    QPushButton* Button27;
+
+protected:
+    PlacedTablePage(WizardForm& form, const char* name, const QString& projectionCaption);
+
+    QGroupBox* placesGroup();
+    bool isComplete() override;
+    PointChoice choice() const override;
+
+private:
+    TProjection chooser_;
+};
+
+}  // namespace gridman

@@ -1,0 +1,64 @@
+#include "ui/interpolation/regions/area_column.h"
+
+#include <QScopeGuard>
+
+#include "ui/host/session/host_tables.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+using platform::hostName;
+using platform::hostText;
+
+bool mayCloseTable() {
+    return confirm("The point table will be closed temporarily.\nPress OK to continue or Cancel to abort.");
+}
+
+std::string alteration(const std::string& table, const std::string& change) {
+    return "Set progressbars off Alter Table " + hostText(table) + " (" + change + ") Set progressbars on";
+}
+
+RunOutcome fill(const AreaColumn& column, const PointNetwork& network, const RegionFile& boundary) {
+    platform::HostSession session(HostDispatch);
+    session.closeTable(column.table);
+    const RunOutcome outcome = network.writeAreas(column.hull, boundary);
+    session.restore();
+    return outcome;
+}
+
+RunOutcome rebuild(PointNetwork& network, const std::string& table) {
+    PointInput points;
+    return points.read(numberedPointsOf(table)) ? network.build(points) : RunOutcome::Failed;
+}
+
+}  // namespace
+
+RunOutcome addAreaColumn(const AreaColumn& column, const PointInput& points, const RegionFile& boundary) {
+    PointNetwork network;
+    RunOutcome outcome = network.build(points);
+    if (outcome != RunOutcome::Done) return outcome;
+    if (!mayCloseTable()) return RunOutcome::Failed;
+
+    const HostTable table(column.table);
+    const int rowsBefore = table.integer(TableInfo::RowCount);
+    runQuietStatement(alteration(column.table, "Add " + hostName(column.name) + " Float"));
+    auto takeBack = qScopeGuard([&] {
+        runGuarded("The area column could not be removed: ", [&] {
+            // A table that is opened again may get another name.
+            const HostTable reopened(findHostTable(points.source().path).value());
+            runQuietStatement(alteration(reopened.text(TableInfo::Name), "Drop " + hostName(column.name)));
+        });
+    });
+
+    // A host that leaves out deleted rows as it alters a table has renumbered the others.
+    if (table.integer(TableInfo::RowCount) != rowsBefore) outcome = rebuild(network, column.table);
+    if (outcome == RunOutcome::Done) outcome = fill(column, network, boundary);
+    if (outcome != RunOutcome::Done) return outcome;
+    takeBack.dismiss();
+    HostDispatch.run("Browse * from TableInfo(0,1)");
+    return outcome;
+}
+
+}  // namespace gridman

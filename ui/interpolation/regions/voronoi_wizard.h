@@ -1,0 +1,50 @@
+#pragma once
+
+#include "platform/door.h"
+#include "ui/interpolation/regions/region_pages.h"
+
+namespace gridman LU_DOOR {
+
+class TVoronoiWizard;
+
+/// "Voronoi Options"
+class VoronoiOptionsPage : public HullPage {
+public:
+    explicit VoronoiOptionsPage(TVoronoiWizard& wizard);
+
+    void Button1Click();  ///< Set Region Style
+    void Button4Click();  ///< Finish
+
+    /// All 0, a plain outline, until the user has chosen one.
+    tin::RegionStyle RegionStyle{};
+
+    QPushButton* Button1 = button("Button1", "Set &Region Style...", [this] { Button1Click(); });
+    QLineEdit* Edit1 = fileNameField("Edit1");
+    QPushButton* Button2 = control<QPushButton>("Button2", "Bro&wse...");
+    QPushButton* Button4 = finishButton("Button4", [this] { Button4Click(); });
+
+private:
+    TVoronoiWizard& wizard_;
+};
+
+/// From a table of points to a table of their Voronoi regions, each with the row of its point.
+class TVoronoiWizard : public WizardForm {
+public:
+    explicit TVoronoiWizard(const QStringList& tables);
+
+    void ListBox1Click();  ///< another table
+    void Button13Click();  ///< Next
+
+    PointInput points;
+    RegionTablePage* Panel1;
+    VoronoiOptionsPage* Panel2;
+
+protected:
+    void FormShow() override;
+
+private:
+    /// The table that `Panel2` has its defaults from.
+    std::string lastTable_;
+};
+
+}  // namespace gridman
