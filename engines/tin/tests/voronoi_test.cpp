@@ -2,6 +2,7 @@
 
 #include "engines/geometry/indexed_ring.h"
 #include "engines/tin/tests/engine_fixture.h"
+#include "platform/numbers.h"
 #include "spatial/vkSpatial.h"
 #include "tables/access/row_writer.h"
 
@@ -268,6 +269,32 @@ TEST_F(Voronoi, LeavesNothingAfterACancelOrOnAFullDisk) {
         });
     }
     expectCleanFailuresOnFullDisk([&] { return run({.pointTable = tablePath}); });
+    expectCleanFailuresOnFullDisk([&] { return run({.pointTable = tablePath, .areaMode = 1}); });
+}
+
+TEST_F(Voronoi, AreasReachTheTableAndItsIndexesOnlyAtTheEnd) {
+    prepare({{0, 0}, {10, 0}, {0, 10}, {10, 10}});
+    writeBoundary({{-5, -5}, {-5, 25}, {25, 25}, {25, -5}});
+    for (const int field : {1, 2}) {
+        tabrix::checkResult(
+            tabrix::TbxlCreateFieldIndex(tabrix::Table::open(tablePath, tabrix::updateMode).handle(), field));
+        // What a process that is killed at that moment would leave.
+        static std::function<void()> lookAtDisk;
+        lookAtDisk = [this, before = files()] { EXPECT_TRUE(files() == before); };
+        const ProgressCallback look = [](int) { return lookAtDisk(), 1; };
+        ASSERT_EQ(run({.pointTable = tablePath, .areaMode = 1, .boundaryRow = field == 2 ? 1 : 0, .progress = look}),
+                  0);
+        lookAtDisk = {};
+    }
+
+    tabrix::Table table = tabrix::Table::open(tablePath);
+    ASSERT_TRUE(table.fetch(4));
+    EXPECT_NEAR(*table.number(2), 400, 0.01);
+    EXPECT_EQ(table.value(1).text, "\"P\"\t4");
+    const std::string area = platform::formatExact(*table.number(2));
+    int row = 0;
+    EXPECT_EQ(tabrix::TbxlFindByKey(table.handle(), 2, area.c_str(), tabrix::findFirst, &row), tabrix::keyFound);
+    EXPECT_EQ(row, 4);
 }
 
 }  // namespace

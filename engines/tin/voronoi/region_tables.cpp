@@ -11,7 +11,6 @@ namespace {
 
 using gridfile::require;
 
-constexpr std::size_t rowsPerReport = 256;
 constexpr RegionStyle plainOutline{
     .penWidth = 1, .penPattern = 2, .penColour = 0, .brushPattern = 1, .brushForeground = 0, .brushBackground = 0};
 constexpr std::int32_t noColour = -1;
@@ -42,6 +41,14 @@ std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings) {
 void readRow(tabrix::Table& table, int row) {
     char text[tabrix::rowTextSize];
     tabrix::checkResult(tabrix::TbxlReadRow(table.handle(), row, text, nullptr));
+}
+
+tabrix::ColumnUpdate lastColumnOf(const std::string& path) {
+    tabrix::Table table = tabrix::Table::open(path, tabrix::updateMode);
+    const int field = table.fieldCount();
+    require(field > 0, status::wrongFileKind, path);
+    require(tabrix::fieldTypeOf(table.fields().back()) == tabrix::FieldType::Float, status::areaColumnNotFloat, path);
+    return {std::move(table), field};
 }
 
 }  // namespace
@@ -94,40 +101,12 @@ void RegionTable::add(const Region& region) {
 }
 
 AreaColumn::AreaColumn(const VoronoiSettings& settings, const TinFileHeader& header)
-    : squaredScale_(header.scale * header.scale),
-      table_(tabrix::Table::open(settings.pointTablePath, tabrix::updateMode)),
-      field_(table_.fieldCount()) {
-    require(field_ > 0, status::wrongFileKind, settings.pointTablePath);
-    const bool isFloat = tabrix::fieldTypeOf(table_.fields().back()) == tabrix::FieldType::Float;
-    require(isFloat, status::areaColumnNotFloat, settings.pointTablePath);
-}
+    : squaredScale_(header.scale * header.scale), column_(lastColumnOf(settings.pointTablePath)) {}
 
 void AreaColumn::add(const Region& region) {
-    readRow(table_, region.row);
     double area = 0;
     for (const geometry::Ring& piece : region.pieces) area += geometry::clockwiseArea(piece);
-    changes_.push_back({region.row, squaredScale_ * area, table_.value(field_).real});
-}
-
-bool AreaColumn::finish(platform::Progress& progress) {
-    std::size_t done = 0;
-    try {
-        for (; done < changes_.size(); ++done) {
-            if (done % rowsPerReport == 0 && !progress.report(done, changes_.size())) break;
-            table_.setValue(changes_[done].row, field_, changes_[done].area);
-        }
-    } catch (const tabrix::TableError&) {
-        restore({changes_.data(), done});
-        throw;
-    }
-    const bool isComplete = progress.report(1, 1);
-    if (!isComplete) restore({changes_.data(), done});
-    table_.close();
-    return isComplete;
-}
-
-void AreaColumn::restore(std::span<const Change> changes) {
-    for (const Change& change : changes) table_.setValue(change.row, field_, change.oldValue);
+    column_.setValue(region.row, squaredScale_ * area);
 }
 
 }  // namespace tin

@@ -1,13 +1,12 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "engines/geometry/ring.h"
 #include "engines/tin/tin_file.h"
 #include "engines/tin/voronoi/voronoi.h"
-#include "platform/progress.h"
+#include "tables/access/column_update.h"
 #include "tables/access/row_writer.h"
 
 // Where regions go. Failures are thrown as StatusError or TableError.
@@ -42,29 +41,17 @@ private:
     std::vector<tabrix::TbxlSection> sections_;
 };
 
-/// The last column of the point table, which stays as it is until all areas are known.
+/// The last column of the point table, which gets all its areas at once. Without `finish` the table stays as it was.
 class AreaColumn {
 public:
     AreaColumn(const VoronoiSettings& settings, const TinFileHeader& header);
 
     void add(const Region& region);
-
-    /// Writes the areas. After a cancel, which gives false, or a failure the old values are put back.
-    bool finish(platform::Progress& progress);
+    void finish() { column_.finish(); }
 
 private:
-    struct Change {
-        int row;
-        double area;
-        double oldValue;
-    };
-
-    void restore(std::span<const Change> changes);
-
     double squaredScale_;
-    tabrix::Table table_;
-    int field_;
-    std::vector<Change> changes_;
+    tabrix::ColumnUpdate column_;
 };
 
 }  // namespace tin

@@ -25,7 +25,6 @@ constexpr std::int16_t regionMode = 0;
 constexpr std::int16_t areaMode = 1;
 constexpr double percentAfterMesh = 20;
 constexpr double percentBeforeRegions = 25;
-constexpr double percentBeforeAreas = 75;
 constexpr std::size_t regionsPerBatch = 2048;
 constexpr std::size_t regionsPerShare = 32;
 /// Cells are first cut at a box so much larger than the outline, in shares of its size.
@@ -81,10 +80,10 @@ private:
 bool writeAreas(const Diagram& diagram, const VoronoiSettings& settings, const TinFileHeader& header,
                 platform::Progress& progress) {
     AreaColumn column(settings, header);
-    progress.setStage(percentBeforeRegions, percentBeforeAreas);
+    progress.setStage(percentBeforeRegions, 100);
     if (!diagram.writeTo(column, progress)) return false;
-    progress.setStage(percentBeforeAreas, 100);
-    return column.finish(progress);
+    column.finish();
+    return true;
 }
 
 bool writeRegions(const Diagram& diagram, const VoronoiSettings& settings, const TinFileHeader& header,
