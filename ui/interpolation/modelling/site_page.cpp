@@ -5,6 +5,7 @@
 
 #include "engines/estimators/node_layout.h"
 #include "platform/text.h"
+#include "ui/host/session/picks.h"
 #include "ui/host/session/session.h"
 #include "ui/host/session/unit_list.h"
 #include "ui/interpolation/extents_page.h"
@@ -26,9 +27,8 @@ constexpr int metresIndex = 2;
 double DiagonalMetres(const geometry::Box& box, const std::string& coordSys) {
     using platform::hostNumber;
     HostDispatch.run("Set " + platform::hostCoordSys(platform::trimmed(coordSys)));
-    return HostDispatch.evalReal("format$(Distance (" + hostNumber(box.high.x) + "," + hostNumber(box.high.y) + "," +
-                                 hostNumber(box.low.x) + "," + hostNumber(box.low.y) +
-                                 R"(,"m"), "###############.###############"))");
+    return evalAllDigits("Distance (" + hostNumber(box.high.x) + "," + hostNumber(box.high.y) + "," +
+                         hostNumber(box.low.x) + "," + hostNumber(box.low.y) + R"(,"m"))");
 }
 
 estimators::NodeLayout layoutOf(const geometry::Box& sites, bool isLatLong, double cellSize, double reach) {
