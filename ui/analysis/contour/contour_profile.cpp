@@ -93,6 +93,12 @@ void ContourProfileFile::write(const std::string& path, const LevelList& levels,
                    ',' + text(first));
     for (Level& level : bounds) {
         std::string line = text(level.value);
+        // Rounded inwards, an outer bound would leave the summit or the deepest pit outside all bands.
+        const double written = platform::leadingReal(line);
+        if ((&level == &bounds.back() && written < level.value) ||
+            (&level == &bounds.front() && written > level.value)) {
+            line = platform::formatExact(level.value);
+        }
         for (const std::int32_t* field : fieldsOf(level.style)) line += ',' + std::to_string(*field);
         file.writeLine(line);
     }

@@ -24,7 +24,8 @@ struct ContourProfileFile {
     /// Throws `FileError`.
     static ContourProfileFile read(const std::string& path);
 
-    /// Whole or not at all; throws `FileError`. Values get more than `decimals` where those would blur the levels.
+    /// Whole or not at all; throws `FileError`. Values get more than `decimals` where those would blur the levels
+    /// or narrow their span.
     static void write(const std::string& path, const LevelList& levels, int decimals);
 
     /// The line colours of the first levels.

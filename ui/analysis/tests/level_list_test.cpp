@@ -131,6 +131,16 @@ TEST(ContourProfile, KeepsCloseLevelsApartAndColoursFromTheFirst64) {
     EXPECT_EQ(profile.colourStops().colourOf(1.5), 3 << 16) << "between 2 and 5, cut off";
 }
 
+TEST(ContourProfile, StillHoldsTheSummitAndThePit) {
+    const harness::ScratchFolder folder;
+    for (const auto& [pit, summit] : {std::pair(112.996F, 650.004F), {-650.004F, -112.996F}, {0.004F, 99.996F}}) {
+        ContourProfileFile::write(folder.path("a.pfc"), bands(pit, summit, 5), 2);
+        const std::vector<Level> bounds = ContourProfileFile::read(folder.path("a.pfc")).bounds;
+        EXPECT_LE(bounds.at(0).value, pit);
+        EXPECT_GE(bounds.at(5).value, summit);
+    }
+}
+
 TEST(ContourProfile, DamagedFilesGiveNoLevels) {
     const std::tuple<const char*, const char*, Reading> changes[] = {
         {"v.2", "v.1", Reading::NoProfile},
