@@ -258,6 +258,19 @@ TEST_F(KrigingPages, AfterAFailedFitTheUserDecides) {
     }
 }
 
+TEST_F(KrigingPages, AModelThatWasNeitherFittedNorAcceptedIsNotUsed) {
+    openPoints("Wells");
+    useGridPage([&](TInterpolateWizard& wizard) {
+        enter(wizard, "DoubleEdit14", "100");
+        for (const char* button : {"Variogram builder...", "Finish"}) {
+            user.willUse<TVariogramDisplay>([&](TVariogramDisplay& form) { press(form, "Cancel"); });
+            press(wizard, button);
+            EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("No model could be fitted")));
+        }
+    });
+    EXPECT_THAT(host.statements, IsEmpty());
+}
+
 TEST_F(KrigingPages, ACancelledRunClosesTheWizardAndLeavesNothing) {
     openPoints("Wells");
     useGridPage([&](TInterpolateWizard& wizard) {

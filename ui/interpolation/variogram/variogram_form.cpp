@@ -35,7 +35,7 @@ TVariogramDisplay::TVariogramDisplay() : ToolForm("Semi-Variogram Display") {
 void TVariogramDisplay::setPoints(std::string path, spatial::PointFileHeader header) {
     PointFileName = std::move(path);
     PointHeader = std::move(header);
-    Computed = FitFailed = false;
+    Computed = FitFailed = HasModel = false;
     // The form shows only after a computation, so nobody could mend angles that prevent one.
     if (directions_.hasDuplicateAngles()) DoubleEdit3ValueChanged();
 }
@@ -67,6 +67,7 @@ void TVariogramDisplay::FormHide() {
 
 void TVariogramDisplay::Button2Click() {
     AcceptedModel = CurrentModel;
+    HasModel = true;
 }
 
 void TVariogramDisplay::DoubleEdit3ValueChanged() {
@@ -151,7 +152,10 @@ void TVariogramDisplay::ComputeVariogram() {
     variogram_ = std::move(result);
     FitFailed = !variogram_->isFitted;
     showModel(variogram_->SuggestedModel);
-    if (!isVisible()) AcceptedModel = CurrentModel;
+    if (!isVisible()) {
+        AcceptedModel = CurrentModel;
+        HasModel = !FitFailed;
+    }
     PESGraph1->undoZoom();
     PlotModelCurves(*curves);
     DrawAnisotropyEllipses();

@@ -56,6 +56,7 @@ public:
     VMD_Trans AcceptedModel;
     bool Computed = false;
     bool FitFailed = false;
+    bool HasModel = false;  ///< `AcceptedModel` was fitted to these points, or the user has accepted it for them.
 
     platform::ui::ChartView* PESGraph1 = control<platform::ui::ChartView>("PESGraph1");
     platform::ui::PolarView* PEPGraph1 = control<platform::ui::PolarView>("PEPGraph1");

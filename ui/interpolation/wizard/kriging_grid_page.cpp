@@ -103,9 +103,10 @@ void KrigingGridPage::Button58Click() {
 }
 
 bool KrigingGridPage::provideModel() {
-    if (variogramDisplay.Computed) return true;
-    variogramDisplay.ComputeVariogram();
-    return variogramDisplay.FitFailed ? variogramDisplay.showModal() == ModalResult::Ok : variogramDisplay.Computed;
+    // Computed anew also after a fit that failed, so that the user is told again why the builder opens.
+    if (!variogramDisplay.HasModel) variogramDisplay.ComputeVariogram();
+    if (!variogramDisplay.HasModel && variogramDisplay.FitFailed) variogramDisplay.showModal();
+    return variogramDisplay.HasModel;
 }
 
 bool KrigingGridPage::krig(const std::string& estimateTable, const std::string& varianceTable) {
