@@ -8,6 +8,7 @@
 #include "platform/file.h"
 #include "platform/path.h"
 #include "platform/system.h"
+#include "samples/town.h"
 
 namespace desk {
 namespace {
@@ -81,6 +82,14 @@ protected:
         desk.tools.call("callInterpolate");
     }
 
+    void openTown() {
+        run("Close Table heights");
+        for (const std::string& path : platform::findFiles(platform::applicationFolder() + "samples/town.*")) {
+            platform::copyFile(path, folder.path(platform::fileNameOf(path)));
+        }
+        open(folder.path("town.tab"));
+    }
+
     static void finish(QDialog& wizard) {
         press(wizard, "Finish");
         EXPECT_FALSE(wizard.isVisible());
@@ -148,14 +157,26 @@ TEST_P(EachRoad, EndsWithTheGridOnAMap) {
 }
 
 TEST_P(EachRoad, ServesATownInDegreesWithItsDefaults) {
-    run("Close Table heights");
-    for (const std::string& path : platform::findFiles(platform::applicationFolder() + "samples/town.*")) {
-        platform::copyFile(path, folder.path(platform::fileNameOf(path)));
-    }
-    open(folder.path("town.tab"));
+    openTown();
     interpolate(GetParam().buttons);
     ASSERT_EQ(eval("TableInfo(0,3)"), "4");
     expectColourfulMap(QString("town-") + GetParam().name);
+}
+
+TEST_F(InterpolationRoad, DefaultKrigingFindsTheTownsTrueTemperatures) {
+    openTown();
+    interpolate({"Kriging", "Next >>", "Next >>", "Next >>"});
+    expectColourfulMap("town-Kriging");
+    const testgrids::GridContent grid = testgrids::readGrid(eval("TableInfo(0,19)"));
+    double worst = 0;
+    for (int row = 0; row < grid.lattice.nrows; ++row) {
+        for (int column = 0; column < grid.lattice.ncols; ++column) {
+            const auto [x, y] = ::samples::town::kilometresTo({grid.lattice.x(column), grid.lattice.y(row)});
+            if (std::hypot(x, y) > 2) continue;
+            worst = std::max(worst, std::abs(grid.at(row, column) - ::samples::town::temperatureAt(x, y)));
+        }
+    }
+    EXPECT_LT(worst, 1) << "of the 5.3 degrees that the stations span";
 }
 
 INSTANTIATE_TEST_SUITE_P(
