@@ -88,7 +88,8 @@ bool ViewField::sweep(platform::Progress& progress, const Receiver& receive) {
     }
     const auto ownShortfall = static_cast<float>(-observer_.targetOffset);
     receive(eye, {&ownShortfall, 1});
-    const int linesPerStep = std::min(cellsPerStep / (lines + 1), mostLinesPerStep);
+    const int longestLine = std::min({lines + 1, window_.rows, window_.columns});
+    const int linesPerStep = std::min(cellsPerStep / longestLine, mostLinesPerStep);
     const auto cellsWithin = [&](int line) {
         return std::int64_t{std::min(2 * line + 1, window_.rows)} * std::min(2 * line + 1, window_.columns);
     };
