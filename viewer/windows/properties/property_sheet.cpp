@@ -1,6 +1,7 @@
 #include "viewer/windows/properties/property_sheet.h"
 
 #include <QKeyEvent>
+#include <QShortcut>
 #include <algorithm>
 
 #include "about/product_support.h"
@@ -42,6 +43,11 @@ CTsPropertySheetBase::CTsPropertySheetBase(EditedDocument& document)
     previewTimer_.setInterval(document.AppProperties.RefreshDelay);
     on(&previewTimer_, &QTimer::timeout, [this] { activePage_->ApplyPendingNow(); });
     on(Pages, &QTabWidget::currentChanged, [this] { turnPage(); });
+    for (const auto& [key, pages] : {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}}) {
+        on(new QShortcut(key, this), &QShortcut::activated, [this, pages] {
+            Pages->setCurrentIndex((Pages->currentIndex() + Pages->count() + pages) % Pages->count());
+        });
+    }
     on(GridList, &LayerList::layerSelected, [this] { showSelectedLayer(); });
     on(GridList, &LayerList::applied, [this] { Preview->update(); });
     bind(LoadButton, [this] { OnLoad(); });
