@@ -99,7 +99,7 @@ const std::vector<ManagerButton>& fileButtons() {
     static const std::vector<ManagerButton> buttons{
         {"Open Grid", platform::ui::drawings::openFolder, {"ToolButton20", "Open", Nothing, showForm<TGridFiles>}},
         {"Close Grid",
-         {"M 2.5 15.5 2.5 4.5 7.5 4.5 9 6.5 16.5 6.5 16.5 15.5 Z", "M 7.5 9 11.5 13 M 11.5 9 7.5 13"},
+         {platform::ui::drawings::closedFolder.plain, "M 7.5 9 11.5 13 M 11.5 9 7.5 13"},
          {"ToolButton21", "Close", AnyGrid, onCurrentGrid<closeGrid>}},
         {"Copy Grid As...",
          {"M 6.5 13.5 3.5 13.5 3.5 2.5 12.5 2.5 12.5 6", "M 7.5 6.5 16.5 6.5 16.5 17.5 7.5 17.5 Z"},

@@ -100,6 +100,7 @@ void TGridFiles::layOut() {
     TreeButton->setChecked(true);
     ListBox1->setSelectionMode(QAbstractItemView::ExtendedSelection);
     ListBox1->setUniformItemSizes(true);
+    ListBox1->setIconSize({16, 16});
     emptyHint_ = hintWhileEmpty(ListBox1, {});
     FileTypesCbx->addItem(TranslateText("*.tab files for .grd and .grc grids"));
 
