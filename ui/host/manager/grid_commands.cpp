@@ -94,9 +94,9 @@ void contourGrid(const GridHeader& grid) {
 
 void alterMetadata() {
     TChangeMetaData form;
-    if (form.showModal() == ModalResult::Ok && form.changedUnitType()) {
-        notice("Changing the Z-unit Type has NOT changed the data values!");
-    }
+    form.showModal();
+    openGrids().noteChange(CurrentGrid());  // also after Cancel its metadata may be others
+    if (form.changedUnitType()) notice("Changing the Z-unit Type has NOT changed the data values!");
 }
 
 void convertClassesToNumbers() {
