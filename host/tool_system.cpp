@@ -2,6 +2,7 @@
 
 #include "gridfile/grid_header.h"
 #include "host/data/host_error.h"
+#include "platform/path.h"
 #include "platform/system.h"
 
 namespace desk {
@@ -70,6 +71,14 @@ std::string ToolSystem::currentGridPath() const {
     auto* currentGrid = library_.proc<const gridfile::GridHeader*()>("luGetCurrentGrid");
     const gridfile::GridHeader* grid = currentGrid ? currentGrid() : nullptr;
     return grid ? grid->gridPath : "";
+}
+
+/// The tools take a grid only by its place in their list, which the user may have changed.
+void ToolSystem::chooseGrid(const std::string& path) {
+    auto* setCurrentGrid = required<int(std::uint32_t)>("luSetCurrentGrid");
+    for (std::uint32_t number = 1; !platform::isSameFile(currentGridPath(), path); ++number) {
+        if (setCurrentGrid(number) != 0) throw HostError("Lumatra does not have " + inQuotes(path) + " open.");
+    }
 }
 
 }  // namespace desk

@@ -35,6 +35,8 @@ public:
 
     /// The file of the grid that is chosen in the Grid Manager; empty when there is none.
     std::string currentGridPath() const;
+    /// Chooses the grid of that file there.
+    void chooseGrid(const std::string& path);
 
 Q_SIGNALS:
     void startedOrEnded();

@@ -105,8 +105,16 @@ double IniFile::real(std::string_view section, std::string_view key, double fall
 }
 
 void IniFile::setText(std::string_view section, std::string_view key, std::string_view value) {
-    std::string stored = onOneLine(value);
-    if (unwrapped(stored) != stored) stored = '"' + stored + '"';
+    std::string line = onOneLine(value);
+    if (unwrapped(line) != line) return setQuotedText(section, key, line);
+    store(section, key, std::move(line));
+}
+
+void IniFile::setQuotedText(std::string_view section, std::string_view key, std::string_view value) {
+    store(section, key, '"' + onOneLine(value) + '"');
+}
+
+void IniFile::store(std::string_view section, std::string_view key, std::string stored) {
     std::vector<Entry>& entries = makeSection(onOneLine(section)).entries;
     if (Entry* entry = named(entries, key))
         entry->value = std::move(stored);

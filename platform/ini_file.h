@@ -35,6 +35,8 @@ public:
 
     /// The text reads back as it is given, but for line breaks, which become blanks.
     void setText(std::string_view section, std::string_view key, std::string_view value);
+    /// The same, and in double quotes whether the text needs them or not.
+    void setQuotedText(std::string_view section, std::string_view key, std::string_view value);
     void setInteger(std::string_view section, std::string_view key, std::int64_t value);
     /// As 1 or 0.
     void setBoolean(std::string_view section, std::string_view key, bool value);
@@ -53,6 +55,7 @@ private:
     };
 
     Section& makeSection(std::string_view name);
+    void store(std::string_view section, std::string_view key, std::string stored);
 
     std::vector<Section> sections_;
 };

@@ -48,6 +48,21 @@ Point Map::inXyUnit(Point point) const {
     return {point.x * factor, point.y * factor};
 }
 
+bool Map::isDrawing() const {
+    const double inch = geo::metresPerUnit(geo::unit::inch);
+    return system_.projectionId == tabrix::nonEarthProjection && geo::metresPerUnit(system_.units) <= inch;
+}
+
+Viewport Map::viewport() const {
+    Viewport view = viewportOf(windowSize_);
+    if (!showsAll_ || !pageSize_) return view;
+    const double excess = std::max(
+        {1.0, double(pageSize_->width()) / windowSize_.width(), double(pageSize_->height()) / windowSize_.height()});
+    view.xPerPixel *= excess;
+    view.yPerPixel *= excess;
+    return view;
+}
+
 void Map::setWindowSize(QSize size) {
     windowSize_ = size.expandedTo({1, 1});
     if (showsAll_) showAll();
@@ -117,13 +132,14 @@ void Map::setPageWidthOnGround(double metres) {
 void Map::pan(QPointF pixels) {
     const Viewport view = viewport();
     centre_ = view.toWorld(view.toPixel(centre_) - pixels);
+    yPerPixel_ = view.yPerPixel;
     pageSize_.reset();
     showsAll_ = false;
 }
 
 void Map::zoom(double factor, QPointF pixel) {
     const Point fixed = viewport().toWorld(pixel);
-    setScale(yPerPixel_ / factor);
+    setScale(viewport().yPerPixel / factor);
     pan(pixel - viewport().toPixel(fixed));
 }
 

@@ -52,11 +52,13 @@ public:
     const CoordSys& system() const { return system_; }
     /// Keeps showing the same ground.
     void setSystem(const CoordSys& system);
+    /// Whether it is a drawing, such as a legend, whose coordinates are lengths on paper.
+    bool isDrawing() const;
     /// A point of the map in `xyUnit`.
     Point inXyUnit(Point point) const;
 
-    /// The view in the window.
-    Viewport viewport() const { return viewportOf(windowSize_); }
+    /// The view in the window. While all is shown, a page that is larger than the window is shrunk to fit.
+    Viewport viewport() const;
     /// The view as statements see it: in the size that they asked for, if they did.
     Viewport page() const { return viewportOf(pageSize_.value_or(windowSize_)); }
     void setWindowSize(QSize size);

@@ -6,8 +6,8 @@
 
 namespace desk {
 
-/// What an entry is given.
-enum class Operand { None, AnyGrid, ContinuousGrid, ClassifiedGrid, IgnoredPath };
+/// What an entry is given. A `CurrentGrid` is any grid, and is handed over by choosing it in the Grid Manager.
+enum class Operand { None, AnyGrid, ContinuousGrid, ClassifiedGrid, CurrentGrid, IgnoredPath };
 
 /// A menu item; one without a caption is a line between groups.
 struct MenuTool {
@@ -16,6 +16,7 @@ struct MenuTool {
     Operand operand = Operand::None;
     int id = 0;  ///< under which the tools change its caption
     bool changesGrid = false;
+    bool offersLegend = false;  ///< which is always that of the grid chosen in the Grid Manager
 
     bool needsGrid() const { return operand != Operand::None && operand != Operand::IgnoredPath; }
 };

@@ -58,7 +58,7 @@ void MapCanvas::paintEvent(QPaintEvent*) {
                           picture_.image);
     }
     painter.setRenderHint(QPainter::Antialiasing);
-    paintScaleBar(painter, rect(), map().metresPerPixel());
+    if (!map().isDrawing()) paintScaleBar(painter, rect(), map().metresPerPixel());
     if (!picture_.faults.empty()) paintWarning(painter, rect(), platform::ui::toQt(picture_.faults.front()));
     paintGesture(painter);
 }

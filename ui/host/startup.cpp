@@ -5,6 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "ui/host/legends/quick_legend.h"
 #include "ui/host/manager/grid_manager.h"
 #include "ui/host/preferences_form.h"
 #include "ui/host/session/dictionary.h"
@@ -61,6 +62,7 @@ bool bringUp(Component component) {
     if (LoadEngineLibraries() != 0) return false;
     gridManager.open();
     preferencesWindow.open();
+    quickLegendWindow.open();
 
     librariesAreInitialised = EngineBindings.luInit(HostDispatch.eval("Systeminfo(5)").c_str(), 0) == 0;
     return librariesAreInitialised;

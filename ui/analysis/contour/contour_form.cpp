@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "platform/module.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -27,10 +26,6 @@ bool isFlat(const GridHeader& grid) {
     return !(grid.surface->zmin < grid.surface->zmax);
 }
 
-bool hasColourPicker() {
-    return static_cast<bool>(platform::loadModule(gridfile::pickerLink::module));
-}
-
 /// It starts at `path`, if there is one.
 platform::ui::FileDialog profileDialog(const QString& title, const std::string& path = {}) {
     return {.title = TranslateText(title),
@@ -52,7 +47,7 @@ TContour2::TContour2(GridHeader* gateGrid, std::string profilePath)
       profilePath_(std::move(profilePath)) {
     layOut();
     Edit7->setMaxLength(gridfile::pathBufferSize);
-    if (!hasColourPicker()) Button7->setToolTip("The colour tool is not installed.");
+    CheckBox12->setChecked(true);
     vaSpread1->onEdited = [this](const QString& refusal) {
         showAdvice(refusal);
         Preview->showLevels();
@@ -76,7 +71,8 @@ void TContour2::layOut() {
     vaSpread1->setMinimumSize(380, isProfileMode() ? 0 : elevenRowsHigh);
     QWidget* source = panel(fields({{"&Grid:", row({grow(source_.field()), NTIBitBtnPolyline, NTIBitBtnRegion})}}));
     QWidget* preview = panel(captioned("Preview:", grow(Preview)));
-    QWidget* output = panel(fields({{"&File name:", Edit7, Button8}}));
+    QWidget* output =
+        panel(fields({{"Output:", row({CheckBox12, CheckBox11, stretch()})}, {"&File name:", Edit7, Button8}}));
     QBoxLayout* list = column({
         grow(captioned("Inter&val list:", vaSpread1)),
         row({Button1, Button2, stretch(), Button10, Button7}),
@@ -116,7 +112,7 @@ void TContour2::takeGrid(GridHeader* grid) {
     gradient_.reset();
     grid_ = grid;
     Preview->setGrid(grid);
-    Button7->setEnabled(grid != nullptr && hasColourPicker());
+    Button7->setEnabled(grid != nullptr);
     Button5->setEnabled(grid != nullptr);
     if (grid) {
         setWindowTitle(TranslateText("Contour: ") + gridFileName(*grid));
@@ -225,9 +221,21 @@ void TContour2::Button5Click() {
 }
 
 void TContour2::createContours() {
+    if (!CheckBox12->isChecked() && !CheckBox11->isChecked()) {
+        return refuse("Please check Create Contours and/or Create Legend", CheckBox12);
+    }
     if (isFlat(*grid_)) return refuse(allValuesIdentical, ComboBox1);
+    if (!CheckBox12->isChecked()) {
+        // The contours' table only lends its name, so it may exist and be open.
+        if (!drawLegendOfLevels(levels_, platform::ui::toUtf8(Edit7->text().trimmed())))
+            setModalResult(ModalResult::None);
+        return;
+    }
     const std::optional<std::string> table = outputName(Edit7);
-    if (table) finishRun(runContouring(*grid_, levels_, *table), *table);
+    if (!table) return;
+    const RunOutcome outcome = runContouring(*grid_, levels_, *table);
+    if (outcome == RunOutcome::Done && CheckBox11->isChecked()) drawLegendOfLevels(levels_, *table);
+    finishRun(outcome, *table);
 }
 
 }  // namespace gridman

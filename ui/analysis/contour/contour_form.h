@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QCheckBox>
 #include <QComboBox>
 #include <QPushButton>
 #include <optional>
@@ -52,6 +53,8 @@ public:
     QPushButton* Button7 = control<QPushButton>("Button7", "Gr&adient...");
     QPushButton* Button3 = control<QPushButton>("Button3", "&Load...");
     QPushButton* Button4 = control<QPushButton>("Button4", "&Save As...");
+    QCheckBox* CheckBox12 = control<QCheckBox>("CheckBox12", "Create &contours");
+    QCheckBox* CheckBox11 = control<QCheckBox>("CheckBox11", "Create l&egend");
     QLineEdit* Edit7 = control<QLineEdit>("Edit7");
     QPushButton* Button8 = control<QPushButton>("Button8", "&Browse...");
     QPushButton* Button5 = control<QPushButton>("Button5", "OK");

@@ -2,9 +2,12 @@
 
 #include "platform/path.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/number_text.h"
 #include "ui/host/forms/output_name.h"
+#include "ui/host/legends/legend_form.h"
 #include "ui/host/session/gate_grid.h"
 #include "ui/host/session/messages.h"
+#include "ui/host/session/preferences.h"
 #include "ui/host/session/session.h"
 
 namespace gridman {
@@ -33,6 +36,22 @@ RunOutcome runContouring(const GridHeader& grid, const LevelList& levels, const 
         engineFile, "luRegionContour", "Creating Region Contours", [&](auto* luRegionContour) {
             return luRegionContour(&grid, table.c_str(), count, records.data(), largeObjects, luUpdateProgress);
         });
+}
+
+bool drawLegendOfLevels(const LevelList& levels, const std::string& table) {
+    // The legend counts its levels from 1.
+    std::vector<contour::ContourLevel> records = levels.engineLevels();
+    records.insert(records.begin(), contour::ContourLevel{});
+    std::vector<QString> names(1);
+    const auto textOf = [](double bound) { return platform::ui::fixedText(bound, DecimalPlaces); };
+    for (int row = 0; row < levels.count(); ++row) {
+        names.push_back(textOf(levels.lower(row)));
+        if (levels.hasBands()) names.back() += TranslateText(" to ") + textOf(levels.upper(row));
+    }
+    bool isDrawn = false;
+    runGuarded("Error In Legend: ",
+               [&] { isDrawn = TLegends::LuDrawLegendContour(table, names, records, levels.hasBands()); });
+    return isDrawn;
 }
 
 void contourClasses(const GridHeader& grid) {

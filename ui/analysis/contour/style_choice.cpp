@@ -5,14 +5,11 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "platform/ui/app.h"
+#include "ui/host/forms/style_dialogs.h"
 #include "ui/host/session/session.h"
 
 namespace gridman {
 namespace {
-
-constexpr std::int32_t lineStyleCommand = 501;
-constexpr std::int32_t regionStyleCommand = 502;
 
 /// The two or three numbers of an answer such as "Pen (1, 2, 0)".
 std::vector<std::int32_t> styleNumbers(const std::string& expression, std::size_t leastCount) {
@@ -55,17 +52,11 @@ void createRectangle(const std::string& thenRun = {}) {
     HostDispatch.run("Create rect into variable rectangle (20, 20) (30,30)" + thenRun);
 }
 
-void runDialogOver(QWidget& owner, std::int32_t command) {
-    HostDispatch.run("Set application window " + std::to_string(platform::ui::windowToken(&owner)));
-    const auto handBack = qScopeGuard([] { HostDispatch.tryRun("Set application window systeminfo(9)"); });
-    HostDispatch.menuCommand(command);
-}
-
 }  // namespace
 
 void chooseLineStyle(QWidget& owner, HostPen& pen) {
     setPen(pen);
-    runDialogOver(owner, lineStyleCommand);
+    runStyleDialog(owner, StyleDialog::Line);
     pen = currentPen();
 }
 
@@ -73,7 +64,7 @@ void chooseRegionStyle(QWidget& owner, HostBrush& brush, HostPen& border) {
     setPen(border);
     setBrush(brush);
     createRectangle();
-    runDialogOver(owner, regionStyleCommand);
+    runStyleDialog(owner, StyleDialog::Region);
     createRectangle("set style pen objectinfo(rectangle, 2)");
     const HostBrush chosenBrush = currentBrush();
     border = currentPen();

@@ -6,6 +6,7 @@
 #include "ui/host/housekeeping/reproject_form.h"
 #include "ui/host/housekeeping/trim_grid.h"
 #include "ui/host/legends/grid_colouring.h"
+#include "ui/host/legends/quick_legend.h"
 #include "ui/host/manager/grid_commands.h"
 #include "ui/host/manager/open_grid_form.h"
 
@@ -53,7 +54,7 @@ Menu toolsMenu() {
         {"ChangeZDescription1", "&Alter Meta Data", AnyGrid, alterMetadata},
         {"Filter1", "&Classified Grid Filter", ClassifiedGrid},
         {"GridExport1", "&Export", AnyGrid},
-        {"Legend1", "&Grid Legends", AnyGrid},
+        {"Legend1", "&Grid Legends", AnyGrid, [] { quickLegendWindow.get()->showModeless(); }},
         {"Import1", "&Import", Nothing},
         {},
         {"ReclassGRC", "&Reclass", CurrentClassified, nullptr, reclassMenu()},
