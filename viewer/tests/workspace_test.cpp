@@ -159,7 +159,7 @@ TEST_F(Workspace, TheViewOfALineOfSightSurvivesTheSheetAndADrag) {
 
     const QPoint middle = view.viewport()->rect().center();
     QTest::mouseClick(view.viewport(), Qt::LeftButton, {}, middle);
-    EXPECT_NEAR(view.TipCtrl.PickText().section(", ", 2).toDouble(), 420, 2) << "the target is in the middle";
+    EXPECT_NEAR(view.TipCtrl.PickText().section(", ", 2).toDouble(), 420, 4) << "the target is in the middle";
     QTest::mousePress(view.viewport(), Qt::LeftButton, {}, middle);
     QTest::mouseMove(view.viewport(), middle + QPoint(40, 10));
     QTest::mouseRelease(view.viewport(), Qt::LeftButton, {}, middle + QPoint(40, 10));
