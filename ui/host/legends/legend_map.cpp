@@ -1,5 +1,6 @@
 #include "ui/host/legends/legend_map.h"
 
+#include <QLineF>
 #include <algorithm>
 #include <cmath>
 #include <map>
