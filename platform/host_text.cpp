@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "platform/host_link.h"
+#include "platform/leading_clause.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -27,6 +28,7 @@ public:
     explicit ClauseReader(std::string_view clause) : rest_(trimmed(clause)) {}
 
     bool atEnd() const { return rest_.empty(); }
+    std::string_view rest() const { return rest_; }
 
     bool take(char sign) { return rest_.starts_with(sign) && skip(1); }
 
@@ -78,11 +80,13 @@ std::string hostNumber(std::string_view text) {
     return std::string(trimmed(text));
 }
 
-std::string hostCoordSys(std::string_view clause) {
-    ClauseReader reader(clause);
+std::string_view leadingCoordSys(std::string_view text) {
+    text = trimmed(text);
+    ClauseReader reader(text);
     bool isSound = reader.takeWord({"CoordSys"}) && reader.takeWord({"Earth", "NonEarth"});
-    int depth = 0;
-    while (isSound && !reader.atEnd()) {
+    std::size_t length = 0;
+    for (int depth = 0; isSound;) {
+        if (depth == 0) length = text.size() - reader.rest().size();
         if (reader.take('(')) {
             isSound = ++depth == 1;
         } else if (reader.take(')')) {
@@ -92,8 +96,13 @@ std::string hostCoordSys(std::string_view clause) {
                       reader.takeWord({"Projection", "Units", "Bounds", "Affine", "SupportMZ"});
         }
     }
-    if (!isSound || depth != 0) refuse(clause, "a coordinate system");
-    return std::string(trimmed(clause));
+    return trimmed(text.substr(0, length));
+}
+
+std::string hostCoordSys(std::string_view clause) {
+    const std::string_view sound = leadingCoordSys(clause);
+    if (sound.empty() || sound != trimmed(clause)) refuse(clause, "a coordinate system");
+    return std::string(sound);
 }
 
 std::string hostStyle(std::string_view clause) {

@@ -7,6 +7,7 @@
 #include "gridfile/format/status.h"
 #include "gridfile/format/table_lines.h"
 #include "platform/file.h"
+#include "platform/leading_clause.h"
 #include "platform/named_charsets.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
@@ -84,7 +85,7 @@ RasterTable RasterTable::forLattice(std::string fileName, const Lattice& lattice
 
 std::optional<RasterTable> RasterTable::parse(std::string_view text) {
     RasterTable table;
-    table.fileName = platform::trimmed(namedFile(text).value_or(""));
+    table.fileName = namedFile(text).value_or("");
     bool isRaster = false;
     for (const TableLine& line : tableLines(text)) {
         if (const auto charset = line.after("!charset")) {
@@ -101,7 +102,7 @@ std::optional<RasterTable> RasterTable::parse(std::string_view text) {
             readControlPoints(line.content, table.controlPoints);
         }
     }
-    if (!isRaster || table.fileName.empty()) return std::nullopt;
+    if (!isRaster || platform::trimmed(table.fileName).empty()) return std::nullopt;
     for (const std::string_view line : metadataLines(text)) {
         if (auto entry = parseMetadataLine(line)) table.metadata.push_back(std::move(*entry));
     }
@@ -114,14 +115,16 @@ std::optional<RasterTable> RasterTable::read(const std::string& path) {
 
 std::string RasterTable::text() const {
     std::string text = formatted("!table\r\n!Version %d\r\n!charset %s\r\n\r\nDefinition Table\r\n",
-                                 styleSix ? 550 : 300, charset.c_str());
-    text += formatted("  File \"%s\"\r\n  Type \"RASTER\"\r\n", fileNameIn(charset, fileName).c_str());
+                                 styleSix ? 550 : 300, onOneLine(charset).c_str());
+    text += formatted("  File \"%s\"\r\n  Type \"RASTER\"\r\n", onOneLine(fileNameIn(charset, fileName)).c_str());
     for (std::size_t i = 0; i < controlPoints.size(); ++i) {
         const ControlPoint& point = controlPoints[i];
         text += formatted("  (%.*f,%.*f) (%d,%d) Label \"Pt %zu\"%s\r\n", decimals, point.x, decimals, point.y,
                           point.column, point.row, i + 1, i + 1 < controlPoints.size() ? "," : "");
     }
-    text += coordSys + formatted("\r\nUNITS \"%s\"\r\n", units.c_str());
+    // Clause and units may come out of a stranger's file.
+    text += platform::leadingCoordSys(onOneLine(coordSys));
+    text += "\r\nUNITS " + quotedText(units) + "\r\n";
     if (transparent) text += "\r\nRasterStyle 4 1\r\n";
     if (gridStyle) text += "\r\nRasterStyle 5 215\r\n";
     if (styleSix) text += "RasterStyle 6 1\r\n";
@@ -148,6 +151,9 @@ int decimalsForCell(double cellSize) {
 std::string rasterFilePath(const std::string& tablePath, std::string_view fileName, std::string_view charset) {
     std::string path = pathOfNamedFile(tablePath, fileName);
     if (platform::fileExists(path)) return path;
+    // Blanks around the name mean nothing, unless there is such a file.
+    if (const std::string_view tidy = platform::trimmed(fileName); tidy != fileName)
+        return rasterFilePath(tablePath, tidy, charset);
     const std::optional<std::string> converted = platform::exactlyToUtf8(fileName, platform::codePageNamed(charset));
     if (!converted) return path;
     std::string convertedPath = pathOfNamedFile(tablePath, *converted);
@@ -156,8 +162,8 @@ std::string rasterFilePath(const std::string& tablePath, std::string_view fileNa
 
 std::string GridPathFromRasterTable(const std::string& tablePath) {
     const std::string text = readTableText(tablePath);
-    const std::string_view name = platform::trimmed(namedFile(text).value_or(""));
-    require(!name.empty(), status::cannotOpen, tablePath + " names no file");
+    const std::string_view name = namedFile(text).value_or("");
+    require(!platform::trimmed(name).empty(), status::cannotOpen, tablePath + " names no file");
     return rasterFilePath(tablePath, name, declaredCharset(text));
 }
 

@@ -21,16 +21,6 @@ LineIterator findLine(LineIterator from, LineIterator to, std::string_view start
     return std::find_if(from, to, [start](const TableLine& line) { return line.content.starts_with(start); });
 }
 
-/// A text as the table's language takes it: quotes doubled, and on one line.
-std::string quotedText(std::string_view text) {
-    std::string result = "\"";
-    for (const char c : text) {
-        if (c == '"') result += '"';
-        result += c == '\r' || c == '\n' || c == endOfTextMark ? ' ' : c;
-    }
-    return result + '"';
-}
-
 std::string undoubled(std::string_view text) {
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -63,6 +53,18 @@ std::size_t endOfLines(const std::vector<TableLine>& lines) {
 }
 
 }  // namespace
+
+std::string onOneLine(std::string_view text) {
+    std::string line(text);
+    std::ranges::replace_if(line, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
+    return line;
+}
+
+std::string quotedText(std::string_view text) {
+    std::string result = "\"";
+    for (const char c : onOneLine(text)) result.append(c == '"' ? 2 : 1, c);
+    return result + '"';
+}
 
 std::vector<TableLine> tableLines(std::string_view text) {
     text = text.substr(0, text.find(endOfTextMark));

@@ -33,6 +33,11 @@ struct TableLine {
 
 std::vector<TableLine> tableLines(std::string_view text);
 
+/// With blanks for control characters, none of which may reach a table.
+std::string onOneLine(std::string_view text);
+/// A text as the table's language takes it: in quotes, its own doubled, and on one line.
+std::string quotedText(std::string_view text);
+
 /// What stands between the first two double quotes, pointing into `text`.
 std::optional<std::string_view> quotedPart(std::string_view text);
 

@@ -18,9 +18,12 @@ void copyArray(const std::array<Element, Size>& from, Element (&to)[Size]) {
 
 }  // namespace
 
-GridRecord::GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, std::string gridPath,
+GridRecord::GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, const platform::File& file,
                        const std::string& tablePath)
-    : gridPath_(gridPath), finalGridPath_(std::move(gridPath)), baseline_{.fields = fields} {
+    : gridPath_(file.path()),
+      finalGridPath_(file.path()),
+      baseline_{.fields = fields},
+      stamp_(platform::FileStamp::of(file)) {
     fillHeader(fields, tablePath);
     header_.setCoordSysName("Unavailable");
     if (header_.isClassified()) {
@@ -96,11 +99,26 @@ void GridRecord::fillSurface(const GridFileHeader& fields) {
     copyArray(fields.shadeBytes, surface_.shadeBytes);
 }
 
+std::shared_ptr<platform::File> GridRecord::openOwnFile(platform::OpenMode mode) const {
+    return withFileStatus([&] {
+        auto file = std::make_shared<platform::File>(gridPath_, mode);
+        const auto stamp = platform::FileStamp::of(*file);
+        if (stamp.isOfSameFile(stamp_)) return file;
+
+        // Some file systems give a file another number now and then, others another birth when it is first written.
+        const bool mayBeOwn = stamp.number == stamp_.number || (stamp.born == stamp_.born && stamp.born != 0);
+        const GridFileHeader present = presentHeader(*file, header_);
+        require(mayBeOwn && present.zmin == baseline_.fields.zmin && present.zmax == baseline_.fields.zmax,
+                status::invalidGrid, gridPath_ + " is no longer the grid that was opened");
+        return file;
+    });
+}
+
 std::shared_ptr<platform::File> GridRecord::fileForReading() {
     const std::scoped_lock lock(readFileMutex_);
     std::shared_ptr<platform::File> file = readFile_.lock();
     if (!file) {
-        file = withFileStatus([&] { return std::make_shared<platform::File>(gridPath_, platform::OpenMode::Read); });
+        file = openOwnFile(platform::OpenMode::Read);
         readFile_ = file;
     }
     return file;
@@ -108,11 +126,9 @@ std::shared_ptr<platform::File> GridRecord::fileForReading() {
 
 std::shared_ptr<platform::File> GridRecord::fileForWriting() {
     if (isBeingCreated()) return fileForReading();
-    return withFileStatus([&] {
-        auto file = std::make_shared<platform::File>(gridPath_, platform::OpenMode::Update);
-        presentHeader(*file, header_);
-        return file;
-    });
+    auto file = openOwnFile(platform::OpenMode::Update);
+    withFileStatus([&] { presentHeader(*file, header_); });
+    return file;
 }
 
 void GridRecord::holdFile(bool hold) {
@@ -120,8 +136,13 @@ void GridRecord::holdFile(bool hold) {
     header_.file = heldFile_.get();
 }
 
-void GridRecord::reopenFile() {
-    if (const auto file = readFile_.lock()) *file = platform::File(gridPath_, platform::OpenMode::Read);
+bool GridRecord::sharesFileWith(const GridRecord& other) const {
+    return stamp_.isOfSameFile(other.stamp_) && platform::isSameFile(gridPath_, other.gridPath_);
+}
+
+void GridRecord::turnTo(platform::File file) {
+    stamp_ = platform::FileStamp::of(file);
+    if (const auto open = readFile_.lock()) *open = std::move(file);
 }
 
 void GridRecord::setHistogram(std::vector<std::uint32_t> counts) {

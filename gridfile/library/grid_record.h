@@ -10,6 +10,7 @@
 #include "gridfile/library/class_table.h"
 #include "gridfile/library/code_colours.h"
 #include "platform/file.h"
+#include "platform/file_stamp.h"
 
 namespace gridfile {
 
@@ -17,7 +18,7 @@ namespace gridfile {
 class GridRecord {
 public:
     /// Of an existing grid. `classes` are the entries of its dictionary as they stand in the file.
-    GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, std::string gridPath,
+    GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, const platform::File& file,
                const std::string& tablePath);
     /// Of a grid being created in `workFile`, which goes with the record unless it is committed.
     GridRecord(const GridFileHeader& fields, std::shared_ptr<platform::NewFile> workFile, std::string gridPath,
@@ -42,15 +43,16 @@ public:
     /// For the raster table of a grid being created.
     std::vector<MetadataEntry>& addedMetadata() { return addedMetadata_; }
 
-    /// One file for all who read at the same time. Any thread may ask.
+    /// One file for all who read at the same time. Any thread may ask. Throws status::cannotOpen, and invalidGrid when
+    /// the file has been replaced since the record was opened and nobody reads the old one any more.
     std::shared_ptr<platform::File> fileForReading();
-    /// The work file, or the grid's file opened anew. Throws status::cannotOpen, and invalidGrid when the file has been
-    /// replaced by one whose cells lie differently.
+    /// The work file, or the grid's file opened anew. Throws likewise.
     std::shared_ptr<platform::File> fileForWriting();
     /// Whether the record itself keeps the file for reading open, as GridHeader::file shows.
     void holdFile(bool hold);
-    /// Turns all readers to the file that now stands under the grid's path.
-    void reopenFile();
+    bool sharesFileWith(const GridRecord& other) const;
+    /// Turns all readers to a new file of the same grid.
+    void turnTo(platform::File file);
 
     /// No counts detach the histogram.
     void setHistogram(std::vector<std::uint32_t> counts);
@@ -58,6 +60,7 @@ public:
 private:
     void fillHeader(const GridFileHeader& fields, const std::string& tablePath);
     void fillSurface(const GridFileHeader& fields);
+    std::shared_ptr<platform::File> openOwnFile(platform::OpenMode mode) const;
 
     GridHeader header_{};
     std::string gridPath_;
@@ -75,6 +78,7 @@ private:
     CodeColourCache codeColours_;
     ClassTable classes_;
     Baseline baseline_;
+    platform::FileStamp stamp_;
 
     std::shared_ptr<platform::NewFile> workFile_;
     std::vector<MetadataEntry> addedMetadata_;

@@ -35,7 +35,7 @@ std::unique_ptr<GridRecord> readRecord(const std::string& path) {
     const GridFileHeader header = readSoundHeader(file);
     const auto classes = header.type == GridType::Classified ? readDictionary(file, header) : std::vector<ClassEntry>{};
     const bool hasExtension = !platform::splitPath(path).extension.empty();
-    return std::make_unique<GridRecord>(header, classes, file.path(),
+    return std::make_unique<GridRecord>(header, classes, file,
                                         hasExtension ? platform::replaceExtension(path, ".tab") : path);
 }
 

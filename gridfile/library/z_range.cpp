@@ -3,9 +3,9 @@
 
 #include "gridfile/VKGridApi.h"
 #include "gridfile/library/cell_runs.h"
+#include "gridfile/library/file_renewal.h"
 #include "gridfile/library/record_table.h"
 #include "gridfile/library/scratch_space.h"
-#include "platform/path.h"
 
 namespace gridfile {
 namespace {
@@ -46,23 +46,12 @@ void recodeCells(const GridHeader& grid, const platform::File& source, const pla
     recodeRuns<std::uint16_t>(grid, source, target, [&table](std::uint16_t code) { return table[code]; });
 }
 
-/// All open records of the grid's file that read its cells as `grid` does, itself included.
-std::vector<GridHeader*> openRecordsOf(const GridHeader& grid) {
-    std::vector<GridHeader*> records = openGrids().headers();
-    std::erase_if(records, [&](const GridHeader* other) {
-        return !other->isContinuous() || other->endOfCells() != grid.endOfCells() ||
-               !platform::isSameFile(other->gridPath, grid.gridPath);
-    });
-    return records;
-}
-
 /// With its old range a record would read wrong values from the new codes.
 void followZRange(GridRecord& record, double zmin, double zmax) {
     record.header().surface->zmin = zmin;
     record.header().surface->zmax = zmax;
     record.baseline().fields.zmin = static_cast<float>(zmin);
     record.baseline().fields.zmax = static_cast<float>(zmax);
-    record.reopenFile();
 }
 
 void setZRange(GridRecord& record, double zmin, double zmax) {
@@ -86,12 +75,11 @@ void setZRange(GridRecord& record, double zmin, double zmax) {
     recodeCells(grid, *source, target,
                 {{before.zmin, before.zmax, grid.bytesPerCell}, {zmin, zmax, grid.bytesPerCell}});
     copyBytes(*source, grid.endOfCells(), size - grid.endOfCells(), target, grid.endOfCells());
-    const std::vector<GridHeader*> records = openRecordsOf(grid);
-    replacement.commit();
+    const std::vector<GridRecord*> records = renewFile(record, replacement);
 
     record.baseline().fields = fileHeaderOf(grid);
     grid.dirty = 1;
-    for (GridHeader* open : records) followZRange(recordOf(open), zmin, zmax);
+    for (GridRecord* open : records) followZRange(*open, zmin, zmax);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "gridfile/VKGridApi.h"
+#include "gridfile/library/file_renewal.h"
 #include "gridfile/library/grid_record.h"
 #include "gridfile/library/neighbours.h"
 #include "gridfile/shading/shade_layer.h"
@@ -24,16 +25,39 @@ void catchUpWithShading(GridFileHeader& baseline, const GridFileHeader& present)
     baseline.shadeBytes = present.shadeBytes;
 }
 
-void storeLayer(GridRecord& record, const platform::File& file, const ScratchSpace& layer) {
-    GridHeader& grid = record.header();
-    if (!record.isBeingCreated()) catchUpWithShading(record.baseline().fields, presentHeader(file, grid));
+/// Every shading adds a trailer, which is zeros.
+std::uint64_t sizeWithLayer(const GridHeader& grid, const platform::File& file) {
+    return std::max(file.size(), grid.endOfCells() + grid.lattice().cellCount()) + trailerSize;
+}
 
-    // The room for the trailer behind it is taken too, and is that trailer.
+/// In place, where the file announces no layer before the record's header is written.
+void appendLayer(const GridHeader& grid, const platform::File& file, const ScratchSpace& layer) {
     const std::uint64_t start = grid.endOfCells();
-    const std::uint64_t end = std::max(file.size(), start + grid.lattice().cellCount()) + trailerSize;
-    file.reserve(start, end - start);
-    grid.dirty = 1;  // from the first byte on, the file must not go on announcing its old layer
+    file.reserve(start, sizeWithLayer(grid, file) - start);
     layer.copyTo(file, start);
+}
+
+/// In a new file, since half of one layer and half of another would pass for a whole one.
+void replaceLayer(GridRecord& record, const platform::File& file, const GridFileHeader& present,
+                  const ScratchSpace& layer) {
+    const GridHeader& grid = record.header();
+    GridFileHeader shaded = present;
+    catchUpWithShading(shaded, fileHeaderOf(grid));
+    platform::NewFile replacement =
+        copyWithHeader(grid, file, mergeHeaders(encodeHeader(present), encodeHeader(shaded), readHeaderImage(file)));
+    layer.copyTo(replacement.file(), grid.endOfCells());
+    replacement.file().setSize(sizeWithLayer(grid, file));
+    renewFile(record, replacement);
+    catchUpWithShading(record.baseline().fields, shaded);
+}
+
+void storeLayer(GridRecord& record, const platform::File& file, const ScratchSpace& layer) {
+    if (!record.isBeingCreated()) {
+        const GridFileHeader present = presentHeader(file, record.header());
+        if ((present.flags & gridFlag::shadeLayer) != 0) return replaceLayer(record, file, present, layer);
+        catchUpWithShading(record.baseline().fields, present);
+    }
+    appendLayer(record.header(), file, layer);
 }
 
 void noteLight(GridHeader& grid, double azimuth, double elevation, ShadeLook look) {
@@ -60,8 +84,9 @@ LuErrorCode luHillShadeGRD(GridHeader* grid, double azimuth, double elevation, s
         platform::Progress watcher = progressAboveZero(progress);
         const auto layer = computeShadeLayer(*grid, azimuth, elevation, watcher);
         if (!layer) return status::cancelled;
-        storeLayer(record, *file, *layer);
         noteLight(*grid, azimuth, elevation, {brightness, contrast});
+        storeLayer(record, *file, *layer);
+        grid->dirty = 1;
         return status::ok;
     });
     if (result != status::ok) grid->flags &= ~shadeFlags;

@@ -1,4 +1,5 @@
 #include "gridfile/tests/grid_test.h"
+#include "platform/path.h"
 
 namespace gridfile {
 namespace {
@@ -180,7 +181,8 @@ TEST_F(Editing, OtherRecordsOfTheGridFollowItsZRange) {
 
 TEST_F(Editing, AZRangeStartsFromTheOneInTheFile) {
     const OpenGrid stale(values({{0, 20}, {40, 50}}));
-    values({{0, 30}, {40, 50}}, {});
+    testgrids::makeGrid(folder.path("b.tab"), {{0, 30}, {40, 50}});
+    folder.write("a.grd", folder.read("b.grd"));
     ASSERT_EQ(luSetZRange(stale.get(), -10, 60), 0U);
     EXPECT_NEAR(stale.readAllValues()[1], 30, 0.002);
 }
@@ -202,6 +204,38 @@ TEST_F(Editing, AZRangeThatFailsChangesNothing) {
     GridHeader* unfinished = begin(2, 2);
     EXPECT_EQ(luSetZRange(unfinished, 0, 1), 0x2000016EU);
     luCancelGridCreate(unfinished);
+}
+
+using Replacing = GridTest;
+
+TEST_F(Replacing, AnOpenRecordNeverReadsTheGridThatTookItsPlace) {
+    values({{1, 2}, {3, 4}});
+    const OpenGrid holding(table);
+    GridHeader* idle = openGridHeader(table.c_str());
+    values({{10, 20}, {30, 40}}, {.range = {{0, 100}}});
+    EXPECT_THAT(holding.readAllValues(), ElementsAre(1, 2, 3, 4));
+    EXPECT_EQ(thrownBy([&] { codesOf(idle); }), 0x2000016EU);
+    EXPECT_EQ(luSetZRange(idle, 0, 5), 0x2000016EU);
+    luCloseGrid(idle);
+}
+
+TEST_F(Replacing, OtherRecordsFollowAGridWhoseClassesAreSaved) {
+    classes({{1, 2}, {2, 1}}, {"sand", "clay"});
+    GridHeader* idle = openGridHeader(table.c_str());
+    throwIfFailed(luUpdateClassString(OpenGrid(table).get(), 1, "sand and gravel"));
+    EXPECT_THAT(codesOf(idle), ElementsAre(1, 2, 2, 1));
+    luCloseGrid(idle);
+}
+
+TEST_F(Replacing, NamesThatWouldFindAnotherGridAreRefused) {
+    const std::string cells = folder.read(platform::fileNameOf(values({{1, 2}, {3, 4}})));
+    for (const char* name : {" a.tab", "a.tab ", "a.txt", "A", "c:d.tab"}) {
+        EXPECT_EQ(thrownBy([&] { testgrids::makeGrid(folder.path(name), {{5, 6}, {7, 8}}); }), 0x20000102U) << name;
+    }
+    EXPECT_THAT(folder.names(), ElementsAre("a.grd", "a.tab"));
+
+    const std::string own = folder.write(" a.grd", cells);
+    EXPECT_EQ(GridPathFromRasterTable(folder.write(" a.tab", "File \" a.grd\"")), own);
 }
 
 }  // namespace

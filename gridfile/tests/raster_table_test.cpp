@@ -146,5 +146,23 @@ TEST_F(RasterTables, SwitchTheirTransparency) {
     EXPECT_EQ(withTransparency("x", 9), "x\r\nRasterstyle 4 1\r\nRasterstyle 7 9\r\n");
 }
 
+TEST(RasterTableText, TakesNoStatementFromAClause) {
+    const std::string plain = "CoordSys Earth Projection 1, 104";
+    const std::pair<std::string, std::string> cases[] = {
+        {plain + "\r\nDrop Table wells", plain},
+        {plain + " Drop Table wells", plain},
+        {plain + "\nBounds (0,\t0) (1, 1)\x1A", plain + " Bounds (0, 0) (1, 1)"},
+        {"Drop Table wells", ""},
+    };
+    for (const auto& [given, written] : cases) {
+        RasterTable table = RasterTable::forLattice("a.grd", Lattice::fromCorner(0, 0, 1, 2, 2));
+        table.coordSys = given;
+        table.units = "m\"\nx";
+        table.metadata = {{"\\Key", "a\fb"}};
+        EXPECT_THAT(table.text(), HasSubstr("\r\n" + written + "\r\nUNITS \"m\"\" x\"\r\n"));
+        EXPECT_THAT(table.text(), testing::AllOf(HasSubstr("a b"), testing::Not(HasSubstr("Drop"))));
+    }
+}
+
 }  // namespace
 }  // namespace gridfile

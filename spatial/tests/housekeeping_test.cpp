@@ -217,6 +217,10 @@ TEST_F(HousekeepingTest, CopiesRenamesAndDeletesBothFiles) {
     EXPECT_EQ(luCopyGrid(output, folder.path("OUT.TAB").c_str()), outOfRange);
     EXPECT_EQ(luCopyGrid(output, folder.path("no/such.tab").c_str()), 0x20000106U);
     EXPECT_EQ(luCopyGrid(folder.path("none.tab").c_str(), output), 0x20000102U);
+    for (const char* name : {"a\"b.tab", "a\nb.tab", "c:d.tab", " new.tab"}) {
+        EXPECT_EQ(luCopyGrid(output, folder.path(name).c_str()), 0x20000102U) << name;
+        EXPECT_EQ(luRenameGrid(output, folder.path(name).c_str()), 0x20000102U) << name;
+    }
     platform::setReadOnly(folder.path("new.grd"), true);
     EXPECT_EQ(luDeleteGrid(folder.path("new.tab").c_str()), 0x20000106U);
     EXPECT_EQ(luDeleteGrid(output), 0U);

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "platform/door.h"
+#include "platform/file.h"
+
+namespace platform LU_DOOR {
+
+/// What the file system knows of a file, by which one can tell later that it was changed or replaced. All zero for a
+/// file that is missing. Times are nanoseconds since 1970.
+struct FileStamp {
+    std::uint64_t number = 0;  ///< Given anew after a removal, and by some file systems to the same file.
+    std::int64_t born = 0;     ///< 0 where the file system doesn't tell.
+    std::uint64_t size = 0;
+    std::int64_t changed = 0;
+
+    static FileStamp of(const std::string& path);
+    static FileStamp of(const File& file);
+
+    /// Whatever was written into it meanwhile.
+    bool isOfSameFile(const FileStamp& other) const { return number == other.number && born == other.born; }
+    bool operator==(const FileStamp&) const = default;
+};
+
+}  // namespace platform
