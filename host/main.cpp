@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QScopeGuard>
 #include <cstdio>
 #include <optional>
 #include <string>
@@ -60,14 +61,22 @@ void runUnattended(desk::Desk& desk, const Options& options) {
     if (options.script.empty() && !options.withSamples) {
         throw desk::HostError("There is no display. Without one, use --script or --samples.");
     }
+    // Whatever may show a message needs somebody to answer it, the end of the tools too.
+    const auto endTools = qScopeGuard([&] {
+        const desk::StandInUser user(print);
+        desk.tools.end();
+    });
     desk::runScript(desk, "Start Lumatra", print);
-    for (const std::string& path : options.tables) desk.window.commands().openAndShow(path);
+    {
+        const desk::StandInUser user(print);
+        for (const std::string& path : options.tables) desk.window.commands().openAndShow(path);
+        if (options.withSamples && !options.script.empty()) desk::openSamples(desk);
+    }
     if (options.script.empty()) {
         const desk::StandInUser user(print);
         desk::demonstrate(desk, options.picture);
         return print("Interpolated the sample heights. Their map is " + platform::absolutePath(options.picture));
     }
-    if (options.withSamples) desk::openSamples(desk);
     desk::runScript(desk, platform::readWholeFile(options.script), print);
 }
 

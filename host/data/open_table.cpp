@@ -11,7 +11,8 @@ OpenTable::OpenTable(std::string name, std::string path, LoadedTable loaded)
       path_(std::move(path)),
       kind_(loaded.kind),
       isReadOnly_(loaded.isReadOnly),
-      contents_(std::move(loaded.contents)) {}
+      contents_(std::move(loaded.contents)),
+      state_(loaded.state) {}
 
 OpenTable::OpenTable(std::string name, std::string path, Raster raster)
     : name_(std::move(name)), path_(std::move(path)), kind_(TableKind::Raster), raster_(std::move(raster)) {}
@@ -85,7 +86,7 @@ void OpenTable::addRow(const std::vector<std::string>& texts, const std::optiona
 
 void OpenTable::rewrite(const TableContents& contents) {
     requireWritable();
-    rewriteTable(path_, contents);
+    rewriteTable(path_, contents, state_);
     reload();
 }
 
@@ -93,6 +94,7 @@ void OpenTable::reload() {
     LoadedTable loaded = readTable(path_);
     contents_ = std::move(loaded.contents);
     isReadOnly_ = loaded.isReadOnly;
+    state_ = loaded.state;
     hasUnsavedEdits_ = false;
     ++revision_;
 }

@@ -78,6 +78,7 @@ private:
     bool hasUnsavedEdits_ = false;
     int revision_ = 0;
     TableContents contents_;
+    StoredState state_;
     std::optional<Raster> raster_;
     TableRef base_;
     TablePart part_;

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "host/data/host_error.h"
+#include "host/data/stored_numbers.h"
 #include "platform/file_set.h"
 #include "platform/path.h"
 #include "tables/Tabrix.h"
@@ -81,6 +82,36 @@ void writeRows(RowWriter& writer, const std::string& path, const TableContents& 
     }
 }
 
+StoredState stateOf(const std::string& path, const std::string& dataPath) {
+    return {platform::FileStamp::of(dataPath),
+            platform::FileStamp::of(tabrix::BuildFilePath(path, tabrix::FileKind::Map))};
+}
+
+/// Gives the columns of a closed table the indexes and marks that the older definition states, whatever has become of
+/// that table's index file.
+void keepColumnMarks(const std::string& path, const TableDefinition& older) {
+    TableDefinition definition = tabrix::ReadDefinition(path);
+    bool anyMark = false;
+    for (std::size_t i = 0; i < std::min(older.fields.size(), definition.fields.size()); ++i) {
+        tabrix::FieldRecord& field = definition.fields[i];
+        field.link = older.fields[i].link;
+        field.readOnly = older.fields[i].readOnly;
+        field.autokey = older.fields[i].autokey;
+        anyMark = anyMark || field.link || field.readOnly;
+    }
+    if (!anyMark) return;
+    tabrix::WriteTableDefinition(definition, path);
+
+    // Opening builds the indexes that it misses, and drops those that it can't build.
+    Table table = Table::open(path, tabrix::updateMode);
+    const std::vector<tabrix::TbxlFieldInfo> built = table.fields();
+    table.close();
+    for (std::size_t i = 0; i < built.size(); ++i) {
+        if (definition.fields[i].link && built[i].indexed == 0)
+            throw HostError("The index of column " + std::to_string(i + 1) + " cannot be written.");
+    }
+}
+
 }  // namespace
 
 TablePart wholeOf(const TableContents& contents) {
@@ -105,6 +136,7 @@ LoadedTable readTable(const std::string& path) {
     tabrix::TableObject& stored = tabrix::tableOf(table.handle());
     if (stored.definition.data.origin == tabrix::DataOrigin::Linked) loaded.kind = TableKind::Linked;
     loaded.isReadOnly = !canBeRewritten(stored) || platform::isReadOnly(path) || table.metadata().isReadOnly();
+    loaded.state = stateOf(stored.path(), stored.dataPath);
     return loaded;
 }
 
@@ -118,21 +150,30 @@ void writeTable(const std::string& path, const TableContents& contents, const Ta
     writer.finish();
 }
 
-void rewriteTable(const std::string& path, const TableContents& contents) {
+void rewriteTable(const std::string& path, const TableContents& contents, const StoredState& state) {
     const TablePart whole = wholeOf(contents);
     tabrix::TableLayout layout = layoutOf(contents, whole, {});
     const TableDefinition old = tabrix::ReadDefinition(path);
     if (old.data.type == TableDataType::Dbf) layout.kind = tabrix::dbaseKind;
 
+    const std::string oldData = tabrix::dataPathOf(old, path);
+    const auto requireUnchanged = [&] {
+        if (stateOf(path, oldData) == state) return;
+        throw HostError(inQuotes(path) + " has been changed by a tool or another program since it was read. Save a " +
+                        "copy under another name, or close it and open it again.");
+    };
+    requireUnchanged();
+
     RowWriter writer(path, layout);
+    const std::string workPath = writer.table().path();
+    const std::string workData = tabrix::tableOf(writer.table().handle()).dataPath;
     writeRows(writer, path, contents, whole, nullptr);
-    for (const int column : whole.columns) {
-        if (layout.fields[column - 1].indexed != 0) {
-            checkResult(tabrix::TbxlCreateFieldIndex(writer.table().handle(), column));
-        }
-    }
     writer.addMetadata(old.metadata);
     writer.setDescription(tabrix::ConvertStringCharset(old.description, old.charset, contents.charset));
+    writer.complete();
+    keepStoredNumbers(workData, oldData, contents, whole.rows);
+    keepColumnMarks(workPath, old);
+    requireUnchanged();
     writer.finish();
 }
 

@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "host/data/host_error.h"
-#include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/path.h"
 #include "platform/text.h"
 
@@ -131,11 +131,14 @@ void TableList::closeAll() {
 void TableList::drop(const TableRef& table) {
     if (table->base()) return close(table);
     if (const Raster* raster = table->raster()) {
-        close(table);
-        for (const std::string& path : {raster->filePath, table->path()}) {
-            if (!platform::removeFile(path)) throw HostError(inQuotes(path) + " cannot be deleted.");
+        platform::FileSet changes;
+        for (const std::string& path : {table->path(), raster->filePath}) {
+            if (platform::isReadOnly(path))
+                throw HostError(inQuotes(path) + " is write-protected and cannot be deleted.");
+            changes.remove(path);
         }
-        return;
+        close(table);
+        return changes.commit();
     }
     deleteTable(table->path());
     close(table);

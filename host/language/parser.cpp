@@ -17,6 +17,12 @@ double finite(double result) {
     return result;
 }
 
+/// The word alone may be the name of a table.
+bool beginsClause(const TokenStream& tokens) {
+    return tokens.sees("CoordSys Earth") || tokens.sees("CoordSys NonEarth") || tokens.sees("CoordSys Layout") ||
+           tokens.sees("CoordSys Table") || tokens.sees("CoordSys Window");
+}
+
 const Function* findFunction(std::string_view name) {
     for (const auto group :
          {systemFunctions(), tableFunctions(), mapFunctions(), objectFunctions(), styleFunctions()}) {
@@ -79,7 +85,7 @@ Value Parser::factor() {
     switch (kind()) {
         case Kind::Number: return takeNumber();
         case Kind::Text: return takeText();
-        case Kind::Word: return sees("CoordSys") ? Value(clauseOf(coordSys())) : named();
+        case Kind::Word: return beginsClause(*this) ? Value(clauseOf(coordSys())) : named();
         default: refuse("a value");
     }
 }

@@ -1,4 +1,6 @@
 // Alter, Commit and Pack write a table anew. Nothing that it holds may get lost on the way.
+#include <filesystem>
+
 #include "host/tests/desk_fixture.h"
 #include "platform/file.h"
 #include "platform/path.h"
@@ -182,6 +184,72 @@ TEST_F(Rewriting, ACopyMayHoldAColumnTwice) {
     open(wells());
     run("Select col1,col1 From wells Into luQuery NoSelect Commit Table luQuery As " + hostText(folder.path("c.tmp")));
     EXPECT_THAT(rowTexts(folder.path("c.tab")), ElementsAre("12.5\t12.5", "14\t14"));
+}
+
+TEST_F(Rewriting, KeepsIndexesMarksAndModeBits) {
+    const std::string path = wells();
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
+    definition.fields[0].link = {{1, true}};
+    definition.fields[0].readOnly = definition.fields[0].autokey = true;
+    tabrix::WriteTableDefinition(definition, path);
+    const auto secret = std::filesystem::perms(0600);
+    for (const std::string& name : folder.names()) std::filesystem::permissions(folder.path(name), secret);
+
+    run("Insert Into " + open(path) + " Values (7) Commit Table wells");
+    EXPECT_THAT(folder.read("wells.tab"), HasSubstr("Value Float Index 1 Unique Autokey"));
+    EXPECT_THAT(folder.names(), ElementsAre("wells.DAT", "wells.ID", "wells.IND", "wells.MAP", "wells.tab"));
+    for (const std::string& name : folder.names())
+        EXPECT_EQ(std::filesystem::status(folder.path(name)).permissions(), secret) << name;
+}
+
+TEST_F(Rewriting, KeepsEveryDigit) {
+    const tabrix::NativeFieldDesc columns[] = {{"A", 'N', 20, 2}, {"B", 'N', 25, 18}};
+    const std::string digits =
+        " 12345678901234567.89"
+        "123456.789012345678901234";
+    {
+        tabrix::FileId file = tabrix::RegisterFile(folder.path("t.dbf"));
+        ASSERT_TRUE(tabrix::NativeDataFile::create(file, columns));
+        const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
+        ASSERT_TRUE(data->append(digits.data()) && data->close());
+    }
+    ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(nullptr, folder.path("t.dbf").c_str(), 1)));
+    run("Alter Table " + open(folder.path("t.tab")) +
+        " (Add C Integer) Insert Into t Values (1.5, 2.5, 3) Commit Table t");
+    EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits));
+    EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("1.50*\t2.50*\t3"));
+}
+
+TEST_F(Rewriting, IsRefusedWhenTheFilesHaveChangedUnderUnsavedEdits) {
+    const std::string path = wells();
+    run("Insert Into " + open(path) + " Values (7)");
+    tabrix::Table::open(path, tabrix::updateMode).insertRow({99});
+    EXPECT_FALSE(host.tryRun("Commit Table wells"));
+    EXPECT_THAT(host.lastErrorMessage(), HasSubstr("has been changed"));
+    EXPECT_THAT(rowTexts(path), ElementsAre("12.5", "14", "99"));
+    run("Commit Table wells As " + hostText(folder.path("mine.tab")));
+    EXPECT_THAT(rowTexts(folder.path("mine.tab")), ElementsAre("12.5", "14", "7"));
+}
+
+TEST_F(Rewriting, DroppingSparesAWriteProtectedPicture) {
+    QImage picture(2, 2, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    ASSERT_TRUE(picture.save(toQt(folder.path("map.bmp"))));
+    auto table = gridfile::RasterTable::forLattice("map.bmp", gridfile::Lattice::fromCorner(0, 0, 1, 2, 2));
+    table.coordSys = made::planeClause;
+    table.write(folder.path("plan.tab"));
+    platform::setReadOnly(folder.path("map.bmp"), true);
+    EXPECT_FALSE(host.tryRun("Drop Table " + open(folder.path("plan.tab"))));
+    EXPECT_THAT(folder.names(), ElementsAre("map.bmp", "plan.tab"));
+    platform::setReadOnly(folder.path("map.bmp"), false);
+    run("Drop Table plan");
+    EXPECT_THAT(folder.names(), ElementsAre());
+}
+
+TEST_F(Rewriting, ATableMayBeNamedCoordSys) {
+    const std::string name = open(made::writePointTable(folder.path("CoordSys.tab"), {{0, 0, 1}}));
+    run("Commit Table " + name + " As " + hostText(folder.path("copy.tab")) + " CoordSys Table " + name);
+    EXPECT_EQ(eval("TableInfo(" + name + ",8)"), "1");
 }
 
 }  // namespace

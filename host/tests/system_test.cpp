@@ -167,6 +167,15 @@ protected:
     const harness::ScratchFolder folder;
 };
 
+TEST_F(Program, EndsAlthoughItsSettingsCannotBeSaved) {
+    const QByteArray settings = qgetenv("LUMATRA_SETTINGS");
+    qputenv("LUMATRA_SETTINGS", (folder.write("a file", "") + "/settings").c_str());
+    const auto [exitCode, output] = executeScript("Print 6 * 7");
+    qputenv("LUMATRA_SETTINGS", settings);
+    EXPECT_EQ(exitCode, 0);
+    EXPECT_THAT(output, testing::AllOf(HasSubstr("42"), HasSubstr("could not be saved")));
+}
+
 TEST_F(Program, InterpolatesTheSampleByItself) {
     const Outcome outcome = execute({"--samples", "--picture", toQt(folder.path("map.png"))});
     EXPECT_EQ(outcome.code, 0) << outcome.output;
