@@ -3,6 +3,7 @@
 #include <QColorDialog>
 #include <QFileDialog>
 
+#include "platform/file_set.h"
 #include "platform/registry.h"
 #include "platform/ui/app.h"
 
@@ -27,6 +28,11 @@ std::vector<std::string> chooseFiles(const FileDialog& settings, QFileDialog::Fi
     if (!settings.filter.isEmpty()) dialog.setNameFilters(nameFilters(settings.filter));
     dialog.setDefaultSuffix(toQt(settings.defaultExtension));
     if (!settings.name.empty() && settings.name.find('*') == std::string::npos) dialog.selectFile(toQt(settings.name));
+
+    // A table that a crash caught while it was being replaced has to be back before it can be chosen.
+    const auto settle = [](const QString& folder) { settleFolder(toUtf8(folder)); };
+    settle(dialog.directory().path());
+    QObject::connect(&dialog, &QFileDialog::directoryEntered, settle);
 
     std::vector<std::string> paths;
     if (runModally(dialog)) {

@@ -91,9 +91,11 @@ void TPreferences::SavePreferences() {
     chosen.crossSectionSamples = DoubleEdit1->IntValue();
     chosen.decimalPlaces = DoubleEdit2->IntValue();
     chosen.crossSectionUnit = distanceUnits.at(ComboBox2->currentIndex());
-    chosen.save();
-    saveGridManagerPlace();
     setPreferences(chosen);
+    runGuarded("The preferences could not be saved. ", [&] {
+        chosen.save();
+        saveGridManagerPlace();
+    });
 }
 
 void TPreferences::FormShow() {

@@ -14,6 +14,7 @@
 #include "ui/host/session/open_grids.h"
 #include "ui/host/session/picks.h"
 #include "ui/host/session/session.h"
+#include "ui/host/session/settings_faults.h"
 #include "ui/host/session/window_slot.h"
 #include "ui/host/tool_pad.h"
 
@@ -74,7 +75,7 @@ void takeDown(Component component) {
     if (std::exchange(librariesAreInitialised, false)) step([] { EngineBindings.luTerm(); });
     if (component == Component::Product) step(saveToolPad);
     if (preferencesWindow.get()) {
-        step([] {
+        runGuarded("The preferences could not be saved. ", [] {
             preferences().save();
             saveGridManagerPlace();
         });
@@ -98,6 +99,7 @@ std::int32_t start(Component component, const HostLink& host) {
     try {
         const bool isUp = bringUp(component);
         closeSplashScreen();
+        tellSettingsFaults();
         if (isUp) return startSucceeded;
         freeWindows(WindowRole::Standing);
         endSession();

@@ -4,6 +4,7 @@
 #include "platform/system.h"
 #include "platform/ui/app.h"
 #include "ui/host/session/messages.h"
+#include "ui/host/session/settings_faults.h"
 
 namespace gridman {
 namespace {
@@ -39,16 +40,22 @@ void beginSession(std::string applicationDirectory) {
     LastOutputDirectory = ApplicationDirectory;
     userChoseDirectory = false;
     started = true;
+    watchSettingsFaults();
 }
 
 void endSession() {
+    stopWatchingSettingsFaults();
     started = false;
     HostDispatch = {};
     platform::ui::setHostWindow(nullptr);
 }
 
 bool runEntry(const QString& errorPrefix, const std::function<void()>& body) noexcept {
-    if (started) return runGuarded(errorPrefix, body);
+    if (started) {
+        const bool done = runGuarded(errorPrefix, body);
+        tellSettingsFaults();
+        return done;
+    }
     notice("Lumatra is not running. Start it from Kestova first.");
     return false;
 }

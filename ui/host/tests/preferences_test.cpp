@@ -1,6 +1,8 @@
 #include <QScreen>
 
 #include "gridfile/format/colour_profile.h"
+#include "platform/path.h"
+#include "platform/system.h"
 #include "ui/host/preferences_form.h"
 #include "ui/host/tests/started_session.h"
 
@@ -106,6 +108,25 @@ TEST_F(PreferencesTest, ProfilesAreChosenAndRemovedByTheirKeys) {
         EXPECT_EQ(form.ComboBox1->count(), 2);
     });
     EXPECT_EQ(gridfile::storedProfiles().back().profile.name, "Twin");
+}
+
+TEST_F(PreferencesTest, OkAppliesThemAndClosesAlthoughTheyCannotBeSaved) {
+    const std::string file = platform::settingsFolder() + "user.settings";
+    ASSERT_TRUE(platform::setReadOnly(file, true));
+    use([](TPreferences& form) {
+        typeInto(form.DoubleEdit2, "1");
+        press(form, "OK");
+        EXPECT_FALSE(form.isVisible());
+    });
+    platform::setReadOnly(file, false);
+    EXPECT_EQ(DecimalPlaces, 1);
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::HasSubstr("could not be saved")));
+}
+
+TEST_F(PreferencesTest, DamagedSettingsAreToldOnce) {
+    platform::writeWholeFile(platform::settingsFolder() + "user.settings", "\x01 no settings");
+    for (int round = 0; round < 2; ++round) use([](TPreferences& form) { press(form, "Cancel"); });
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::HasSubstr("were damaged")));
 }
 
 }  // namespace

@@ -54,6 +54,7 @@ TEST_F(OutputName, IsCheckedBeforeAnythingIsWritten) {
         {"new", ".tab", 0, "new.tab", nullptr},
         {"new.x", "", 0, "new.x", nullptr},
         {"towns.grd", "tab", 2, "towns.tab", inUse},
+        {" towns .tab ", "tab", 2, "towns.tab", inUse},
         {"listed", "tab", 2, "listed.tab", inUse},
         {"listed.grd", "", 2, "listed.grd", inUse},
         {"OLD", "tab", 4, "OLD.tab", overwrite},
