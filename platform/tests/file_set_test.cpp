@@ -1,4 +1,4 @@
-// What a failure or a kill does at each single call is swept in host/mishaps/tests.
+// What a failure or a kill does at each single call is swept in harness/mishaps/tests.
 #include "platform/file_set.h"
 
 #include <gmock/gmock.h>

@@ -7,14 +7,14 @@
 #include <string>
 
 #include "harness/scratch.h"
+#include "harness/scratch_in_memory.h"
 #include "tables/access/errors.h"
 #include "tables/access/records/table_data.h"
-#include "tables/access/tests/scratch_in_memory.h"
 
 namespace tabrix {
 
 /// An empty folder, an empty error list and WindowsLatin1, before and after.
-class DataFixture : ScratchInMemory, public testing::Test {
+class DataFixture : harness::ScratchInMemory, public testing::Test {
 protected:
     DataFixture() { reset(); }
     ~DataFixture() override { reset(); }

@@ -1,7 +1,7 @@
 #include "tables/access/definition/definition.h"
 
+#include "harness/scratch_in_memory.h"
 #include "tables/access/definition/statements.h"
-#include "tables/access/tests/scratch_in_memory.h"
 #include "tables/access/tests/table_fixture.h"
 
 namespace tabrix {
@@ -41,7 +41,7 @@ begin_metadata
 end_metadata
 )";
 
-class Definitions : ScratchInMemory, public TableFixture {
+class Definitions : harness::ScratchInMemory, public TableFixture {
 protected:
     TableDefinition read(const std::string& text) {
         ClearErrors();

@@ -4,7 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "tables/access/tests/scratch_in_memory.h"
+#include "harness/scratch_in_memory.h"
 #include "tables/access/tests/table_fixture.h"
 
 namespace tabrix {
@@ -29,7 +29,7 @@ void killWhile(const std::function<void()>& work, int microseconds) {
 }
 
 /// Its name makes it run first, while the process is small and cheap to fork.
-class MishapsDeathTest : ScratchInMemory, public TableFixture, public testing::WithParamInterface<int> {
+class MishapsDeathTest : harness::ScratchInMemory, public TableFixture, public testing::WithParamInterface<int> {
 protected:
     ~MishapsDeathTest() override { munmap(closedRows, sizeof *closedRows); }
 

@@ -1,6 +1,6 @@
+#include "harness/scratch_in_memory.h"
 #include "tables/access/table/query_cursor.h"
 #include "tables/access/table/table_slots.h"
-#include "tables/access/tests/scratch_in_memory.h"
 #include "tables/access/tests/table_fixture.h"
 
 namespace tabrix {
@@ -10,7 +10,7 @@ using samples::rowTexts;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-class Opening : ScratchInMemory, public TableFixture {};
+class Opening : harness::ScratchInMemory, public TableFixture {};
 
 TEST_F(Opening, ATableIsOpenOnceUnderTheFirstFreeHandle) {
     std::vector<Table> tables;

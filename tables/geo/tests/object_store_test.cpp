@@ -1,5 +1,7 @@
 #include "tables/geo/object_store.h"
 
+#include <sys/resource.h>
+
 #include <map>
 #include <random>
 
@@ -9,6 +11,7 @@
 #include "platform/parallel.h"
 #include "platform/path.h"
 #include "tables/geo/store/crc32.h"
+#include "tables/geo/store/map_format.h"
 #include "tables/geo/tests/geo_fixtures.h"
 
 namespace tabrix::geo {
@@ -316,6 +319,43 @@ TEST_F(Store, SearchesAndReadsOnManyThreads) {
         });
         EXPECT_EQ(found, expected);
     });
+}
+
+TEST_F(Store, ARowThatTheTableLacksTakesNoMemory) {
+    insert(three);
+    ASSERT_TRUE(FinishObjectStore(store));
+    std::string record(recordHeadSize, '\0');
+    platform::put32(&record[8], 12'000'000);
+    record[12] = static_cast<char>(ObjectType::Point);
+    platform::put32(record.data(), crcOf(record.substr(4)));
+    folder.write("t.MAP", folder.read("t.MAP") + record);
+
+    const auto peakMegabytes = [] {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss / 1024;
+    };
+    const long peakBefore = peakMegabytes();
+    for (const auto& [mode, rowCount] :
+         {std::pair(StoreMode::Read, 4), {StoreMode::Update, 4}, {StoreMode::Read, anyRowCount}}) {
+        ASSERT_TRUE(reopen(mode, rowCount));
+        EXPECT_EQ(content(), three);
+        ASSERT_TRUE(FinishObjectStore(store));
+    }
+    EXPECT_LT(peakMegabytes() - peakBefore, 100);
+}
+
+TEST_F(Store, AFileFullOfFalseRecordsIsRefusedAndLeftAsItIs) {
+    ASSERT_TRUE(FinishObjectStore(store));
+    std::string head(16, '\0');
+    platform::put32(&head[4], 1 << 19);
+    platform::put32(&head[8], 1);
+    std::string bytes = folder.read("t.MAP");
+    while (bytes.size() < 1 << 20) bytes += head;
+    folder.write("t.MAP", bytes);
+    EXPECT_FALSE(reopen(StoreMode::Update));
+    EXPECT_EQ(LastErrorId(), 505);
+    EXPECT_TRUE(folder.read("t.MAP") == bytes);
 }
 
 }  // namespace

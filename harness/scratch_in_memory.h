@@ -7,7 +7,7 @@
 
 #include "platform/system.h"
 
-namespace tabrix {
+namespace harness {
 
 /// While it lives, scratch folders are made in memory where the machine has such a file system. For tests that write
 /// small files thousands of times and would spend their time waiting for the disk; a killed process leaves the same
@@ -27,4 +27,4 @@ private:
     std::string before_ = platform::tempFolder();
 };
 
-}  // namespace tabrix
+}  // namespace harness
