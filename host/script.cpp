@@ -29,7 +29,7 @@ void call(Desk& desk, Parser& parser, StandInUser& user) {
     if (!tool) throw HostError(entry + " is not a tool of the menus.");
     std::optional<std::string> path;
     if (tool->operand == Operand::IgnoredPath) path = "";
-    if (tool->needsGrid()) path = parser.expression().text();
+    if (tool->needsGrid() && tool->operand != Operand::CurrentGrid) path = parser.expression().text();
     takeSteps(parser, user);
     desk.tools.call(tool->entry, path);
 }
