@@ -93,8 +93,10 @@ void TLegends::FormShow() {
 }
 
 void TLegends::takeContinuousGrid() {
-    settings_.titles[MainTitle].text = fromAnsi(LegendGrid->description);
-    settings_.titles[OtherLine].text = TranslateText("Z-units:") + " " + fromAnsi(LegendGrid->surface->zUnits);
+    const QString description = fromAnsi(LegendGrid->description).trimmed();
+    const QString units = fromAnsi(LegendGrid->surface->zUnits).trimmed();
+    settings_.titles[MainTitle].text = description.isEmpty() ? gridFileName(*LegendGrid) : description;
+    if (!units.isEmpty()) settings_.titles[OtherLine].text = TranslateText("Z-units:") + " " + units;
     settings_.entries.clear();
     for (const gridfile::ColourInflection& stop : subject_->stops)
         settings_.entries.push_back(subject_->entryFor(stop.value));
