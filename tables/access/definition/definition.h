@@ -56,10 +56,10 @@ std::string definitionText(const TableDefinition& definition);
 platform::NewFile newDefinitionFile(const TableDefinition& definition, const std::string& tabPath,
                                     platform::Naming naming);
 
-/// Replaces the file in one step, in which the `outdated` files go too; after a failure (754, behind 825 for a
-/// read-only file) all is as it was.
+/// Replaces the file in one step, in which the `outdated` files go and a `companion` comes; after a failure (754,
+/// behind 825 for a read-only file) all is as it was.
 void WriteTableDefinition(const TableDefinition& definition, const std::string& tabPath,
-                          std::span<const std::string> outdated = {});
+                          std::span<const std::string> outdated = {}, std::optional<platform::NewFile> companion = {});
 
 /// The table's data file, which need not exist.
 std::string dataPathOf(const TableDefinition& definition, const std::string& tabPath);

@@ -3,6 +3,7 @@
 #include "tables/access/definition/definition.h"
 #include "tables/access/definition/field_types.h"
 #include "tables/access/definition/metadata_block.h"
+#include "tables/access/definition/remote_clause.h"
 #include "tables/access/definition/type_clause.h"
 #include "tables/access/export_frame.h"
 
@@ -43,9 +44,14 @@ std::string legacyBody(const TableDefinition& definition, const std::string& typ
     return text;
 }
 
-std::string statementBody(const TableDefinition& definition, const std::string& typeLine) {
+std::string statementStart(const TableDefinition& definition) {
     std::string text = "\nDefinition Table\n";
     if (!definition.description.empty()) text += "  Description " + QuoteText(definition.description) + '\n';
+    return text;
+}
+
+std::string statementBody(const TableDefinition& definition, const std::string& typeLine) {
+    std::string text = statementStart(definition);
     if (!definition.dataFile.empty()) text += "  File " + QuoteText(definition.dataFile) + '\n';
     text += typeLine + formatted("  Fields %zu\n", definition.fields.size());
     for (const FieldRecord& field : definition.fields) text += fieldText(field) + " ;\n";
@@ -72,6 +78,10 @@ std::string withLineEnds(std::string_view text, std::string_view lineEnd) {
 std::string definitionText(const TableDefinition& definition) {
     const TableVersions versions =
         TableFeatureVersion(definition.versions, definition.fields, definition.data.origin == DataOrigin::Wfs);
+    if (const auto* remote = std::get_if<RemoteOptions>(&definition.data.options)) {
+        const std::string body = statementStart(definition) + WriteOdbcTypeClause(*remote, definition.metadata);
+        return withLineEnds(headerText(versions, definition.charset) + body, GetCharsetLineEnd(definition.charset));
+    }
     const std::optional<std::string> typeLine = typeClauseText(definition.data, versions.version);
     require(typeLine.has_value(), error::definitionNotWritten);
 
@@ -92,9 +102,10 @@ platform::NewFile newDefinitionFile(const TableDefinition& definition, const std
 }
 
 void WriteTableDefinition(const TableDefinition& definition, const std::string& tabPath,
-                          std::span<const std::string> outdated) {
+                          std::span<const std::string> outdated, std::optional<platform::NewFile> companion) {
     try {
         platform::FileSet changes;
+        if (companion) changes.add(std::move(*companion));
         changes.add(newDefinitionFile(definition, tabPath, platform::Naming::Resolved));
         for (const std::string& path : outdated) changes.remove(path);
         changes.commit();

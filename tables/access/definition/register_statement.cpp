@@ -101,7 +101,7 @@ bool runRegisterStatement(Scanner& scanner) {
     if (!tabPath || scanner.failed()) return false;
 
     return runGuarded(false, [&] {
-        require(!IsFileRegistered(*dataPath) && !IsFileRegistered(*tabPath), error::fileInUse, *dataPath);
+        require(!isInUseForRegistration(*tabPath, *dataPath, clause->type), error::fileInUse, *dataPath);
         RegisterTableFile(NormalisePath(*tabPath), NormalisePath(*dataPath), *clause);
         return true;
     });

@@ -23,14 +23,13 @@ bool canRegister(TableDataType type) {
 }
 
 /// Replaces the definition's fields by those that the data file shows.
-void describeFields(TableDefinition& definition, const std::string& dataPath) {
-    TableData data;
+void describeFields(TableDefinition& definition, TableData& data, const std::string& dataPath) {
     data.type = definition.data.type;
     data.options = definition.data.options;
     FieldList fields;
     const bool described = DescribeTableData(data, dataPath, fields);
     definition.data.options = data.options;
-    CloseTableData(data);
+    definition.versions = RaiseTableVersions(definition.versions, TableVersions::all(data.neededVersion));
     require(described && !fields.empty() && std::ssize(fields) <= maxDefinedFields, error::dataNotDescribed, dataPath);
 
     std::vector<std::string> names;
@@ -44,7 +43,8 @@ void describeFields(TableDefinition& definition, const std::string& dataPath) {
 
 void describeFieldsAgain(TableDefinition& definition, const std::string& dataPath) {
     const FieldList oldFields = definition.fields;
-    describeFields(definition, dataPath);
+    TableData data;
+    describeFields(definition, data, dataPath);
     for (FieldRecord& field : definition.fields) {
         const auto old = std::ranges::find_if(oldFields, [&](const FieldRecord& each) {
             return EqualTextNoCase(each.name, field.name, definition.charset);
@@ -92,7 +92,9 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
     TableDefinition definition;
     definition.data = clause;
     if (clause.type == TableDataType::Access) definition.versions = TableVersions::all(accessVersion);
-    describeFields(definition, dataPath);
+    TableData data;
+    data.tabPath = tabPath;
+    describeFields(definition, data, dataPath);
     if (clause.type == TableDataType::Csv) definition.data.type = TableDataType::Ascii;
     setDataPath(definition, tabPath, dataPath);
 
@@ -101,8 +103,12 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
         outdated.push_back(BuildFilePath(tabPath, FileKind::Map));
         outdated.push_back(BuildFilePath(tabPath, FileKind::Id));
     }
-    WriteTableDefinition(definition, tabPath, outdated);
+    WriteTableDefinition(definition, tabPath, outdated, std::move(data.describedCompanion));
     markDefinitionCurrent(tabPath, dataPath);
+}
+
+bool isInUseForRegistration(const std::string& tabPath, const std::string& dataPath, TableDataType type) {
+    return IsFileRegistered(tabPath) || (type != TableDataType::Access && IsFileRegistered(dataPath));
 }
 
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {

@@ -10,6 +10,9 @@ namespace tabrix {
 /// Writes a definition for an existing data file. An older one stays until the new one is complete.
 void RegisterTableFile(const std::string& tabPath, const std::string& dataPath, const TypeClause& clause);
 
+/// Whether an open table holds one of the two files. A database may serve further tables meanwhile.
+bool isInUseForRegistration(const std::string& tabPath, const std::string& dataPath, TableDataType type);
+
 /// Whether the data was changed behind the definition's back, which can be so for dBASE files and delimited texts.
 /// A worksheet in that state is refused, as its columns may have moved.
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);

@@ -56,6 +56,10 @@ bool parseOptions(Scanner&, std::monostate) {
     return true;
 }
 
+bool parseOptions(Scanner&, RemoteOptions&) {
+    return false;
+}
+
 bool parseOptions(Scanner& scanner, NativeOptions& options) {
     return parseCharsets(scanner, options.charset);
 }

@@ -65,9 +65,9 @@ TbxlHandle TbxlRegisterTable(const char* tabPath, const char* dataPath, int data
         require(dataPath && dataType > 0 && dataType <= UINT8_MAX, error::badArgument);
         const std::string data = NormalisePath(dataPath);
         const std::string tab = settledPath(tabPath ? tabPath : TabPathForFile(data));
-        require(!IsFileRegistered(data) && !IsFileRegistered(tab), error::alreadyOpen, data);
-
         const auto type = static_cast<TableDataType>(dataType);
+        require(!isInUseForRegistration(tab, data, type), error::alreadyOpen, data);
+
         RegisterTableFile(tab, data, {type, InitTypeOptions(type)});
         return AddTableSlot(OpenTable(tab, AccessMode::Update));
     });

@@ -31,12 +31,22 @@ bool hasCacheFile(const TableData& data) {
 
 }  // namespace
 
+bool GetRemoteCacheFlag(const TableData& data) {
+    const auto* remote = std::get_if<RemoteOptions>(&data.options);
+    return remote == nullptr || remote->cache;
+}
+
 bool ReadLinkedRecord(TableData& data, std::int32_t row, FieldList& fields) {
     return readFromCache(data, [&](TableData& cache) { return ReadDataRecord(cache, fields, row); });
 }
 
 bool readLinkedValue(TableData& data, std::int32_t row, const FieldList& fields, std::size_t field, TableValue& value) {
     return readFromCache(data, [&](TableData& cache) { return ReadDataValue(cache, fields, row, field, value); });
+}
+
+void insertLinkedRecord(TableData& data, std::int32_t row, const FieldList& fields) {
+    if (!data.link || row != data.link->data.rowCount + 1) return;
+    withCache(data, AccessMode::Update, [&](TableData& cache) { return InsertDataRecord(cache, fields); });
 }
 
 void updateLinkedRecord(TableData& data, std::int32_t row, const FieldList& fields) {

@@ -20,12 +20,17 @@ struct LinkedCache {
     TableData data;
 };
 
+/// Whether a remote table wants such a copy; true for any other data.
+bool GetRemoteCacheFlag(const TableData& data);
+
 /// Fills the fields' values from the cache. False when there is none, when it is switched off or has no extent, and
 /// when it can't be read or lacks the row.
 bool ReadLinkedRecord(TableData& data, std::int32_t row, FieldList& fields);
 /// The same for one value, as `ReadDataValue` gives it.
 bool readLinkedValue(TableData& data, std::int32_t row, const FieldList& fields, std::size_t field, TableValue& value);
 
+/// Repeats an insert in the cache, if that holds all rows before the new one.
+void insertLinkedRecord(TableData& data, std::int32_t row, const FieldList& fields);
 /// Repeats an update in the cache, if that holds the row. A cache that can't follow is switched off, so that it never
 /// answers with the old values.
 void updateLinkedRecord(TableData& data, std::int32_t row, const FieldList& fields);

@@ -57,8 +57,9 @@ bool beginOutermostAccess(TableData& data, AccessMode mode) {
     return false;
 }
 
-bool canReach(const TableData& data, std::int32_t row) {
-    return data.accessCount > 0 && row >= 1 && row <= data.rowCount;
+bool canReach(TableData& data, std::int32_t row) {
+    if (data.accessCount == 0 || row < 1) return false;
+    return (row < data.rowCount || data.driver->countBeyond(row)) && row <= data.rowCount;
 }
 
 }  // namespace
@@ -74,6 +75,7 @@ TypeOptions InitTypeOptions(TableDataType type) {
         case TableDataType::Wks:
         case TableDataType::Xls: return WorksheetOptions{};
         case TableDataType::Access: return AccessOptions{};
+        case TableDataType::Odbc: return RemoteOptions{};
         default: return {};
     }
 }
@@ -151,6 +153,7 @@ bool CloseTableData(TableData& data) {
     const bool written = EndDataAccess(data);
     data.driver.reset();
     data.link.reset();
+    data.describedCompanion.reset();
     if (data.file && (data.deleteOnClose || data.type == TableDataType::Transient)) DeleteFileById(data.file);
     data.file = {};
     return written;

@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <variant>
 
 #include "platform/door.h"
+#include "platform/file.h"
 #include "tables/access/files/file_id.h"
 #include "tables/access/text/charset.h"
 #include "tables/access/values/field.h"
@@ -62,9 +64,31 @@ struct AccessOptions {
     bool denyWrite = false;
 };
 
+/// A table on a database server. A connect text can load any library, so no statement or file ever fills these.
+struct RemoteOptions {
+    std::string connectText{};
+    std::string driverName{};  ///< Empty for the default driver.
+    std::string owner{};       ///< Empty: the server finds the table by its name alone.
+    std::string table{};
+    bool cache = true;
+    bool mbrSearch = false;
+    bool oracleOption = false;
+    bool workspaceSet = false;
+    std::string workspace{};
+    std::string secondWorkspace{};
+
+    /// What the driver has learnt of table and server, for the definition.
+    struct Findings {
+        bool lacksKey = false;
+        bool lacksWritableColumn = false;
+        bool oracleServer = false;
+        bool hasWorkspaces = false;
+    } found{};
+};
+
 /// What the Type clause of a definition says.
-using TypeOptions =
-    std::variant<std::monostate, NativeOptions, DbfOptions, DelimitedOptions, WorksheetOptions, AccessOptions>;
+using TypeOptions = std::variant<std::monostate, NativeOptions, DbfOptions, DelimitedOptions, WorksheetOptions,
+                                 AccessOptions, RemoteOptions>;
 
 /// The options that a type has unless its clause says otherwise.
 TypeOptions InitTypeOptions(TableDataType type);
@@ -89,8 +113,14 @@ struct TableData {
     /// Char values are read and written in `DataCharset(options)` instead of the current set, so that none is lost.
     bool textsInOwnCharset = false;
     bool deleteOnClose = false;
+    /// The table's definition file, for data that keeps a file of its own beside it.
+    std::string tabPath;
 
     FileId file;
+    /// Set by a description: the version that a definition of this data needs at least.
+    int neededVersion = 0;
+    /// Set by a description: that file of its own, to be committed with the definition.
+    std::optional<platform::NewFile> describedCompanion;
     std::int32_t rowCount = 0;
     std::int32_t currentRow = 0;  ///< The row last read or written.
     /// Grows with every row that is written, for those who keep what they made of the rows.

@@ -37,6 +37,12 @@ std::unique_ptr<TableDriver> MakeTableDriver(TableData& data) {
         case TableDataType::Native:
         case TableDataType::Transient: return MakeNativeDriver(data);
         case TableDataType::Memory: return MakeMemoryDriver(data);
+        case TableDataType::Ascii:
+        case TableDataType::Csv: return MakeDelimitedDriver(data);
+        case TableDataType::Wks:
+        case TableDataType::Xls: return MakeWorksheetDriver(data);
+        case TableDataType::Access: return MakeAccessDriver(data);
+        case TableDataType::Odbc: return MakeRemoteDriver(data);
         default: return nullptr;
     }
 }

@@ -31,6 +31,8 @@ public:
     virtual bool commit() { return true; }
     virtual bool end() { return true; }
 
+    /// For storage that learns of its rows bit by bit: raises `rowCount` above `row` if there are that many.
+    virtual bool countBeyond(std::int32_t) { return true; }
     virtual RowRead read(std::int32_t row, FieldList& fields) = 0;
     /// Reads the whole row aside and takes one value of it; a driver that can do it faster does.
     virtual RowRead readValue(std::int32_t row, const FieldList& fields, std::size_t field, TableValue& value);
@@ -50,5 +52,11 @@ private:
 
 /// The driver for `data.type`; null for a type that has none.
 std::unique_ptr<TableDriver> MakeTableDriver(TableData& data);
+
+// The drivers of the rooms sheets/ and databases/, which know this room while it doesn't know them.
+std::unique_ptr<TableDriver> MakeDelimitedDriver(TableData& data);
+std::unique_ptr<TableDriver> MakeWorksheetDriver(TableData& data);
+std::unique_ptr<TableDriver> MakeAccessDriver(TableData& data);
+std::unique_ptr<TableDriver> MakeRemoteDriver(TableData& data);
 
 }  // namespace tabrix

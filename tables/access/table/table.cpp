@@ -18,6 +18,7 @@ void openData(TableObject& table) {
     // Rows of the universal format are native ones, and the file isn't ours to delete at the close.
     table.data.type = clause.type == TableDataType::Transient ? TableDataType::Native : clause.type;
     table.data.options = clause.options;
+    table.data.tabPath = table.path();
     require(OpenTableData(table.data, table.dataPath, table.fields()), error::dataFileUnusable, table.dataPath);
     require(BeginDataAccess(table.data, table.mode), error::dataAccessFailed, table.dataPath);
 }

@@ -192,6 +192,10 @@ std::optional<std::string> Utf8ToCharsetText(std::string_view text, CharsetId to
     return platform::exactlyFromUtf8(text, codePageOf(to));
 }
 
+std::string nearestCharsetText(std::string_view utf8, CharsetId to) {
+    return std::ranges::all_of(utf8, isAscii) ? std::string(utf8) : classesOf(to).fromUtf8(utf8, replacement);
+}
+
 char CharToUpper(char byte, CharsetId charset) {
     return classesOf(charset).upper(byte);
 }

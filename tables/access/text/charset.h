@@ -68,6 +68,8 @@ std::string ConvertLmbcsText(int group, std::string_view text);
 /// For file names, which are UTF-8 in memory. None when the set has no code page or a character has no counterpart.
 std::optional<std::string> CharsetTextToUtf8(std::string_view text, CharsetId from);
 std::optional<std::string> Utf8ToCharsetText(std::string_view text, CharsetId to);
+/// A UTF-8 text of a foreign file in one of our sets, with "_" for what that set lacks.
+std::string nearestCharsetText(std::string_view utf8, CharsetId to);
 
 char CharToUpper(char byte, CharsetId charset = CurrentCharset());
 char CharToLower(char byte, CharsetId charset = CurrentCharset());
