@@ -17,8 +17,9 @@
 
 namespace {
 
-constexpr const char* usage = R"(Usage: lumatra-host [OPTION]... [TABLE or GRID]...
-Opens the desk with Lumatra in it, and with the given tables and grids on maps.
+constexpr const char* usage = R"(Usage: lumatra-host [OPTION]... [FILE]...
+Opens the desk with Lumatra in it, and shows the given tables, grids, delimited texts, dBASE files, worksheets and
+Access databases.
 
   --samples       open the sample tables too; without a display, interpolate one and write its map
   --picture FILE  where that map goes (first-map.png)

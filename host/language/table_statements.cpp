@@ -98,7 +98,9 @@ void alterTable(Parser& parser) {
 
 void importTable(Parser& parser) {
     const std::string path = parser.expression().text();
-    parser.session.tables.create(platform::replaceExtension(path, ".tab"), readInterchangeFile(path));
+    const std::string target =
+        parser.accept("Into") ? parser.expression().text() : platform::replaceExtension(path, ".tab");
+    parser.session.tables.create(target, readInterchangeFile(path));
 }
 
 constexpr Statement statements[] = {

@@ -1,8 +1,12 @@
 #include "host/windows/desk_commands.h"
 
+#include "host/data/foreign_tables.h"
 #include "host/data/host_error.h"
+#include "host/language/interpreter.h"
 #include "host/map/map_picture.h"
+#include "host/windows/database_table_form.h"
 #include "host/windows/style_forms.h"
+#include "platform/host_link.h"
 #include "platform/path.h"
 #include "platform/ui/dialogs.h"
 
@@ -22,6 +26,16 @@ const char* nameOf(Operand operand) {
                                                 : "a grid";
 }
 
+HostError unopenable(const std::string& path) {
+    const bool isGrid = platform::hasExtension(path, ".grd") || platform::hasExtension(path, ".grc");
+    return HostError(
+        inQuotes(platform::fileNameOf(path)) +
+        (isGrid ? " has no .tab file beside it that places it on the map." : " is not of a kind that the desk opens.") +
+        "\n\nThe desk opens tables and grids with their .tab, delimited text (.csv, .txt), dBASE files "
+        "(.dbf), early worksheets (.xls, .wks, .wk1, .wk3), Access databases (.mdb, .accdb) and "
+        "interchange files (.kvf). Grids of other programs are imported.");
+}
+
 }  // namespace
 
 DeskCommands::DeskCommands(Session& session, ToolSystem& tools) : session_(session), tools_(tools) {
@@ -38,15 +52,50 @@ DeskCommands::DeskCommands(Session& session, ToolSystem& tools) : session_(sessi
 }
 
 void DeskCommands::openAndShow(const std::string& path) {
+    const TableRef table = openFile(platform::absolutePath(platform::resolvePath(path)));
+    if (table) table->isMappable() ? session_.windows.openMap(table) : session_.windows.openBrowser(table);
+}
+
+TableRef DeskCommands::openFile(const std::string& path) {
+    const bool exists = platform::fileExists(path);
+    const bool isInterchange = platform::hasExtension(path, ".kvf");
+    if (!exists && (isInterchange || isForeignTableFile(path))) {
+        throw HostError("The file " + inQuotes(path) + " does not exist.");
+    }
+    if (isForeignTableFile(path)) return openForeignTable(path);
+
     const platform::ui::WaitCursor waiting;
-    const TableRef table = session_.tables.open(path);
-    table->isMappable() ? session_.windows.openMap(table) : session_.windows.openBrowser(table);
+    if (isInterchange) {
+        runStatements(session_,
+                      "Import " + platform::hostText(path) + " Into " + platform::hostText(freeTablePathBeside(path)));
+        return session_.tables.byNumber(0);
+    }
+    if (exists && !platform::fileExists(tablePathFor(gridfile::rasterTablePath(path)))) throw unopenable(path);
+    return session_.tables.open(path);
+}
+
+TableRef DeskCommands::openForeignTable(const std::string& path) {
+    TableRef table;
+    explainingFailures(path, [&] {
+        const std::vector<std::string> names =
+            isDatabaseFile(path) ? tablesInDatabase(path) : std::vector{std::string()};
+        const auto chosen = names.size() == 1 ? names.front() : chooseDatabaseTable(path, names);
+        if (!chosen) return;
+        const platform::ui::WaitCursor waiting;
+        table = session_.tables.open(definitionOfForeignTable(path, *chosen));
+    });
+    return table;
 }
 
 void DeskCommands::chooseAndOpen() {
     const platform::ui::FileDialog dialog{
         .title = "Open Table or Grid",
-        .filter = "Tables and grids (*.tab)|*.tab|Grid files (*.grd, *.grc)|*.grd;*.grc|All Files (*.*)|*.*",
+        .filter =
+            "All tables and grids|*.tab;*.csv;*.txt;*.dbf;*.xls;*.wks;*.wk1;*.wk3;*.mdb;*.accdb;*.kvf|"
+            "Tables and grids (*.tab)|*.tab|Grid files (*.grd, *.grc)|*.grd;*.grc|"
+            "Delimited text (*.csv, *.txt)|*.csv;*.txt|dBASE files (*.dbf)|*.dbf|"
+            "Worksheets (*.xls, *.wks, *.wk1, *.wk3)|*.xls;*.wks;*.wk1;*.wk3|"
+            "Access databases (*.mdb, *.accdb)|*.mdb;*.accdb|Interchange files (*.kvf)|*.kvf|All Files (*.*)|*.*",
         .folder = startFolder()};
     for (const std::string& path : platform::ui::chooseFilesToOpen(dialog)) {
         platform::ui::runReported([&] { openAndShow(path); });

@@ -12,7 +12,8 @@ public:
     /// Also answers the menu commands that the tools send by number.
     DeskCommands(Session& session, ToolSystem& tools);
 
-    /// Opens a table or a grid and shows it: on a map of its own, or its rows when it cannot be mapped.
+    /// Opens a table, a grid or another program's data file and shows it: on a map of its own, or its rows when it
+    /// cannot be mapped.
     void openAndShow(const std::string& path);
     void chooseAndOpen();
     void saveCopy(const TableRef& table);
@@ -30,6 +31,9 @@ public:
     void run(const MenuTool& tool, const TableRef& chosen);
 
 private:
+    /// Null when the user has cancelled.
+    TableRef openFile(const std::string& path);
+    TableRef openForeignTable(const std::string& path);
     std::string startFolder() const;
 
     Session& session_;

@@ -1,0 +1,28 @@
+// Data files that other programs have written: delimited texts, dBASE files, worksheets and Access databases. The table
+// library opens one through a .tab that describes it. Failures throw HostError, which names the file.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace desk {
+
+/// By its extension.
+bool isForeignTableFile(const std::string& path);
+bool isDatabaseFile(const std::string& path);
+
+/// Names of tables are UTF-8.
+std::vector<std::string> tablesInDatabase(const std::string& path);
+
+/// The .tab beside the file that names it, and in a database that table. When there is none it is written.
+std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable = {});
+
+/// A path for a new table beside a file: under the file's name, with `part` added if given, or a longer name when that
+/// belongs to another table or to a grid.
+std::string freeTablePathBeside(const std::string& path, const std::string& part = {});
+
+/// Runs `work`, and puts what the table library throws about this file into words.
+void explainingFailures(const std::string& path, const std::function<void()>& work);
+
+}  // namespace desk
