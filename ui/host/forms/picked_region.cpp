@@ -47,7 +47,7 @@ void endPick(PickWaiter waiter) {
 
 bool isOpenMeanwhile(const std::string& output) {
     const bool isOpen = findHostTable(output).has_value();
-    if (isOpen) notice("A table using that filename is already open");
+    if (isOpen) notice("A table using that filename is already open", platform::ui::toQt(output));
     return isOpen;
 }
 
