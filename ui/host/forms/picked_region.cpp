@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 
+#include "platform/ui/app.h"
 #include "ui/host/session/host_tables.h"
 #include "ui/host/session/messages.h"
 #include "ui/host/session/session.h"
