@@ -32,20 +32,27 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
 else()
   # The standard library of g++ 12 calls a deprecated function of its own in std::stable_sort.
   add_compile_options(-Wno-deprecated-declarations)
+  # To clang a door is open only in the block that says so, which leaves all definitions in sources hidden.
+  set(CMAKE_CXX_VISIBILITY_PRESET default)
+  # With the times of its sources in it, a precompiled header would never be the same twice, nor anything be cached.
+  add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
 endif()
 # Records are filled with designated initialisers, which leave the other fields at their defaults on purpose.
 add_compile_options(-Wno-missing-field-initializers)
 
+# This build is clang's, which compiles it in a third of the time.
 if(LUMATRA_SANITIZE)
   add_compile_options(-O1 -g1 -fno-omit-frame-pointer -UNDEBUG -D_GLIBCXX_ASSERTIONS -fsanitize=address,undefined
-    -fno-sanitize=null,vptr,alignment -fno-sanitize-recover=all -Wno-maybe-uninitialized)
+    -fno-sanitize=null,vptr,alignment,function -fno-sanitize-recover=all
+    -fno-sanitize-address-use-odr-indicator -mllvm -asan-use-private-alias)
   add_link_options(-fsanitize=address,undefined)
-endif()
-
-if(LUMATRA_FUZZ)
-  # To clang a door is open only in the block that says so, which leaves all definitions in sources hidden.
-  set(CMAKE_CXX_VISIBILITY_PRESET default)
-  add_compile_options(-Wno-unknown-warning-option)
+  if(NOT LUMATRA_FUZZ)
+    # As a shared library the run-time also serves programs in C, and tests that stand in for system calls.
+    execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.asan-${CMAKE_SYSTEM_PROCESSOR}.so
+      OUTPUT_VARIABLE runtime)
+    get_filename_component(runtime_folder ${runtime} DIRECTORY)
+    add_link_options(-shared-libasan -Wl,-rpath,${runtime_folder})
+  endif()
 endif()
 
 find_program(LUMATRA_CCACHE ccache)

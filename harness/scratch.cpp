@@ -69,6 +69,7 @@ void confineTo(const ScratchFolder& folder) {
         std::filesystem::permissions(path, std::filesystem::perms::owner_all);
         setenv(variable, path.c_str(), 1);
     };
+    point("HOME", "home");
     point("TMPDIR", "temp");
     point("XDG_RUNTIME_DIR", "runtime");
     point("XDG_CONFIG_HOME", "config");

@@ -6,6 +6,7 @@
 #include "gridfile/grid_header.h"
 #include "host/data/host_error.h"
 #include "host/map/map_picture.h"
+#include "platform/path.h"
 #include "platform/system.h"
 #include "platform/text.h"
 #include "spatial/vkSpatial.h"
@@ -15,6 +16,22 @@ namespace {
 
 std::string samplePath(const char* name) {
     return platform::applicationFolder() + "samples/" + name + ".tab";
+}
+
+/// The folder of the user's own copy of the samples, which is made when it is missing. Tools put their results beside
+/// a table and add columns to it, and neither belongs into the program's folder.
+std::string ownSamplesFolder() {
+    const std::string folder = platform::commonDataFolder() + "Kestova/Kestova/Lumatra/350/samples/";
+    platform::makeFolders(folder);
+    for (const std::string& table : platform::findFiles(samplePath("*"))) {
+        if (platform::fileExists(folder + platform::fileNameOf(table))) continue;
+        // The table comes last, so that a copy that was cut short is made again.
+        for (const char* extension : {".dat", ".map", ".id", ".tab"}) {
+            const std::string file = platform::resolvePath(platform::replaceExtension(table, extension));
+            platform::copyFile(file, folder + platform::fileNameOf(file));
+        }
+    }
+    return folder;
 }
 
 /// Calls an entry of a library as a host's script would: found by name, and failing by its status.
@@ -47,9 +64,11 @@ void triangulate(const OpenTable& table, const platform::TempFile& files) {
 }  // namespace
 
 void openSamples(Desk& desk) {
-    const TableRef landscape = desk.session.tables.open(samplePath("landscape"));
+    const std::string folder = ownSamplesFolder();
+    const TableRef landscape = desk.session.tables.open(folder + "landscape.tab");
     const DocumentRef front = desk.session.windows.openMap(landscape);
-    desk.session.windows.openMap(desk.session.tables.open(samplePath("town")));
+    desk.session.windows.openMap(desk.session.tables.open(folder + "town.tab"));
+    for (const char* name : {"roads", "districts", "schools", "teaching"}) desk.session.tables.open(folder + name);
     desk.session.windows.raise(front);
 }
 

@@ -56,7 +56,7 @@ void choose(const QDialog& dialog, QListWidget& list, const QString& text) {
 StandInUser::StandInUser(std::function<void(const std::string&)> showMessage) {
     ensureApplication().installEventFilter(this);
     answerMessagesWith([showMessage = std::move(showMessage)](const Message& message) {
-        showMessage(toUtf8(message.text));
+        showMessage(toUtf8(message.detail.isEmpty() ? message.text : message.text + '\n' + message.detail));
         return resultOf(message.defaultButton);
     });
 }

@@ -10,6 +10,7 @@
 #include <system_error>
 #include <utility>
 
+#include "platform/last_failure.h"
 #include "platform/path.h"
 
 namespace platform {
@@ -76,7 +77,9 @@ bool lock(const File& file, Sharing sharing) {
 }  // namespace
 
 FileError::FileError(FileStep step, FileFailure cause, const std::string& path, std::string_view reason)
-    : std::runtime_error(describe(step, path, reason)), step_(step), cause_(cause), path_(path) {}
+    : std::runtime_error(describe(step, path, reason)), step_(step), cause_(cause), path_(path) {
+    noteFileFailure(cause);
+}
 
 FileError::FileError(FileStep step, int systemError, const std::string& path)
     : FileError(step, causeOf(systemError), path, std::generic_category().message(systemError)) {}

@@ -52,7 +52,8 @@ std::string withBounds(std::string_view clause, const ClauseBounds& bounds, cons
     const auto corner = [&](double x, double y) {
         return " (" + pad + spelling.number(x) + ", " + spelling.number(y) + pad + ")";
     };
-    return withoutBounds(clause) + " Bounds" + corner(bounds.xmin, bounds.ymin) + corner(bounds.xmax, bounds.ymax);
+    const std::string start = hasBounds(clause) ? withoutBounds(clause) : std::string(clause);
+    return start + " Bounds" + corner(bounds.xmin, bounds.ymin) + corner(bounds.xmax, bounds.ymax);
 }
 
 }  // namespace gridfile

@@ -3,6 +3,7 @@
 #include <new>
 
 #include "platform/file.h"
+#include "platform/last_failure.h"
 #include "platform/module.h"
 #include "platform/text.h"
 
@@ -18,10 +19,19 @@ LuErrorCode statusOf(const platform::FileError& error) {
     }
 }
 
+/// How the text of a StatusError begins that was given none.
+constexpr const char* wordless = "status 0x";
+
+LuErrorCode noted(LuErrorCode code, const std::exception& error) {
+    if (!std::string_view(error.what()).starts_with(wordless)) platform::noteFailureText(code, error.what());
+    return code;
+}
+
 }  // namespace
 
 StatusError::StatusError(LuErrorCode code, std::string_view text)
-    : std::runtime_error(text.empty() ? platform::formatted("status 0x%08X", code) : std::string(text)), code_(code) {}
+    : std::runtime_error(text.empty() ? platform::formatted("%s%08X", wordless, code) : std::string(text)),
+      code_(code) {}
 
 LuErrorCode reported(LuErrorCode code) noexcept {
     if (code != status::ok) platform::setLastError(code);
@@ -32,9 +42,9 @@ LuErrorCode statusOfCurrentException() noexcept {
     try {
         throw;
     } catch (const StatusError& error) {
-        return error.code();
+        return noted(error.code(), error);
     } catch (const platform::FileError& error) {
-        return statusOf(error);
+        return noted(statusOf(error), error);
     } catch (const std::bad_alloc&) {
         return status::outOfMemory;
     } catch (const std::length_error&) {

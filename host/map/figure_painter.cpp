@@ -31,10 +31,12 @@ public:
         return box;
     }
 
-    void draw(const Shape& shape, bool withArrows) {
+    void draw(const Shape& shape, LineDress dress) {
         if (shape.type == ObjectType::Text) return drawText(shape);
-        drawOutline(shape, toQPen(shape.pen, view_.pixelRatio), toQBrush(shape.brush));
-        if (withArrows && shape.isLinear()) drawArrows(shape);
+        const QPen pen = toQPen(shape.pen, view_.pixelRatio);
+        if (dress.hasCasing && shape.isLinear() && pen.style() == Qt::SolidLine) drawOutline(shape, casingOf(pen), {});
+        drawOutline(shape, pen, toQBrush(shape.brush));
+        if (dress.hasArrows && shape.isLinear()) drawArrows(shape);
     }
 
     void highlight(const Shape& shape) {
@@ -44,6 +46,12 @@ public:
     }
 
 private:
+    QPen casingOf(QPen pen) const {
+        pen.setWidthF(pen.widthF() + view_.pixelRatio);
+        pen.setColor(QColor(0, 0, 0, 170));
+        return pen;
+    }
+
     int sidesBeyond(QPointF p) const {
         return int{p.x() < reach_.left()} | int{p.x() > reach_.right()} << 1 | int{p.y() < reach_.top()} << 2 |
                int{p.y() > reach_.bottom()} << 3;
@@ -131,7 +139,7 @@ private:
 }  // namespace
 
 void paintFigures(QImage& picture, const Viewport& view, const Scene& scene, const std::vector<bool>& selected,
-                  bool withArrows) {
+                  LineDress dress) {
     if (scene.figures.empty()) return;
     // Fonts are kept for each thread and never given back, so scenes with texts stay on this one.
     const bool hasTexts = std::ranges::any_of(
@@ -144,7 +152,7 @@ void paintFigures(QImage& picture, const Viewport& view, const Scene& scene, con
         BandPainter painter(band, static_cast<int>(rows.begin), view);
         const Extent reach = painter.reach();
         for (const Scene::Figure& figure : scene.figures) {
-            if (figure.extent.meets(reach)) painter.draw(figure.shape, withArrows);
+            if (figure.extent.meets(reach)) painter.draw(figure.shape, dress);
         }
         if (selected.empty()) return;
         for (const Scene::Figure& figure : scene.figures) {

@@ -16,8 +16,14 @@ constexpr std::uint32_t selectionColour = 0xF012BE;
 /// Reads no more cells than the picture has pixels. Throws HostError when they cannot be read.
 void paintRaster(QImage& picture, const Viewport& view, const CoordSys& system, Raster& raster);
 
+/// What is drawn with a layer's lines.
+struct LineDress {
+    bool hasArrows = false;
+    bool hasCasing = false;  ///< a thin dark edge, without which contours vanish in the colours of their own grid
+};
+
 void paintFigures(QImage& picture, const Viewport& view, const Scene& scene, const std::vector<bool>& selected,
-                  bool withArrows);
+                  LineDress dress);
 
 /// Where symbols would crowd each other out they are drawn smaller, down to single pixels. That keeps the pattern of
 /// the points to be seen, and the work in proportion to the picture.

@@ -13,11 +13,11 @@ namespace desk {
 namespace {
 
 void drawLayer(QImage& image, const Layer& layer, const CoordSys& system, const Viewport& view,
-               const TableRef& selection) {
+               const TableRef& selection, bool isOverRaster) {
     if (Raster* raster = layer.table()->raster()) return paintRaster(image, view, system, *raster);
     const Scene& scene = layer.sceneIn(system);
     const std::vector<bool> selected = selectedRowsOf(layer.table(), selection);
-    paintFigures(image, view, scene, selected, layer.showsArrows);
+    paintFigures(image, view, scene, selected, {.hasArrows = layer.showsArrows, .hasCasing = isOverRaster});
     paintMarks(image, view, scene, selected);
 }
 
@@ -33,9 +33,12 @@ MapPicture drawMap(const Map& map, const Viewport& view, const TableRef& selecti
     MapPicture picture{QImage(view.size, QImage::Format_RGB32), {}};
     if (picture.image.isNull()) return {{}, {"There is not enough memory for a picture of that size."}};
     picture.image.fill(Qt::white);
+    bool isOverRaster = false;
     for (auto layer = map.layers.rbegin(); layer != map.layers.rend(); ++layer) {
+        if (!layer->isVisible) continue;
         try {
-            if (layer->isVisible) drawLayer(picture.image, *layer, map.system(), view, selection);
+            drawLayer(picture.image, *layer, map.system(), view, selection, isOverRaster);
+            isOverRaster = isOverRaster || layer->table()->raster();
         } catch (const HostError& error) {
             picture.faults.emplace_back(error.what());
         }

@@ -136,7 +136,12 @@ bool DeskCommands::closeAll() {
 
 void DeskCommands::addToMap(const TableRef& table) {
     Map& map = session_.map();
-    map.addLayer(table);
+    const auto shown = std::ranges::find(map.layers, table, &Layer::table);
+    if (shown == map.layers.end()) {
+        map.addLayer(table);
+    } else {
+        shown->isVisible = true;
+    }
     if (table->raster()) {
         std::ranges::stable_partition(map.layers, [](const Layer& layer) { return !layer.table()->raster(); });
     }

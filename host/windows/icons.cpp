@@ -28,6 +28,8 @@ const std::map<Sign, Drawing> signs = {
     {Sign::Rows,
      {"M 2.5 3.5 17.5 3.5 17.5 16.5 2.5 16.5 Z M 2.5 12.5 17.5 12.5 M 7.5 8 7.5 16.5", "M 2.5 7.5 17.5 7.5"}},
     {Sign::Points, {"O 4.5 14.5 1.6 O 15.5 5 1.6", "O 7 5.5 1.6 O 13 13 1.6"}},
+    {Sign::Lines, {"M 2.5 17 7 11.5 12 14.5 17.5 9.5", "M 2.5 10 7 4 12 7 17.5 2.5"}},
+    {Sign::Regions, {"M 2.5 7 9 2.5 17.5 5 16 16 5 17.5 Z", "M 9 4 10 10 5.8 16 M 10 10 15.5 11"}},
     {Sign::Grid, drawings::grid},
     {Sign::Interpolate,
      {"O 3.5 14 1.6 O 9.5 5 1.6 O 16.5 11.5 1.6 M 2 18 18 18", "M 4.3 12.3 6.3 8 8.2 5.9 M 11 5.8 13 7.5 15.4 10.2"}},
@@ -55,6 +57,22 @@ const std::map<int, Drawing> toolDrawings = {
     {command::pick, {"O 10 10 5", "M 10 2 10 7 M 10 13 10 18 M 2 10 7 10 M 13 10 18 10"}},
 };
 
+Sign signOfFirstObject(const TableContents& contents) {
+    for (int row = 1; row <= contents.rowCount(); ++row) {
+        switch (contents.objects->typeOf(row)) {
+            case ObjectType::None: continue;
+            case ObjectType::Line:
+            case ObjectType::Polyline:
+            case ObjectType::Arc: return Sign::Lines;
+            case ObjectType::Region:
+            case ObjectType::Rectangle:
+            case ObjectType::Ellipse: return Sign::Regions;
+            default: return Sign::Points;
+        }
+    }
+    return Sign::Points;
+}
+
 }  // namespace
 
 QIcon iconOf(Sign sign) {
@@ -66,7 +84,7 @@ QIcon iconOfMapTool(int toolId) {
 }
 
 QIcon iconOf(OpenTable& table) {
-    return iconOf(table.raster() ? Sign::Grid : table.isMappable() ? Sign::Points : Sign::Rows);
+    return iconOf(table.raster() ? Sign::Grid : table.isMappable() ? signOfFirstObject(table.contents()) : Sign::Rows);
 }
 
 }  // namespace desk

@@ -16,6 +16,8 @@ enum class Sign {
     AddLayer,
     Rows,
     Points,
+    Lines,
+    Regions,
     Grid,
     Interpolate,
     List,

@@ -208,9 +208,9 @@ QList<QAction*> MainWindow::addMapMenu(QToolBar& bar) {
             iconOf(Sign::Remove)),
     };
     menu->addSeparator();
-    offer(menu, "&Line Style...", {}, [this] { session_.controls.runCommand(command::lineStyle); });
-    offer(menu, "&Region Style...", {}, [this] { session_.controls.runCommand(command::regionStyle); });
-    offer(menu, "&Text Style...", {}, [this] { session_.controls.runCommand(command::textStyle); });
+    offer(menu, "Default &Line Style...", {}, [this] { session_.controls.runCommand(command::lineStyle); });
+    offer(menu, "Default &Region Style...", {}, [this] { session_.controls.runCommand(command::regionStyle); });
+    offer(menu, "Default &Text Style...", {}, [this] { session_.controls.runCommand(command::textStyle); });
     return layerActions;
 }
 

@@ -3,9 +3,7 @@
 
 #include "platform/door.h"
 
-#ifdef __SANITIZE_ADDRESS__
 /// The font library links its records by offsets, which the checker cannot follow and takes for leaks.
 LU_EXPORT const char* __lsan_default_suppressions() {
     return "leak:libfontconfig";
 }
-#endif

@@ -1,5 +1,6 @@
 #include "platform/ui/message_box.h"
 
+#include <QLabel>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QShortcut>
@@ -91,6 +92,8 @@ ModalResult messageBox(const Message& message) {
     box.setTextFormat(Qt::PlainText);
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     box.setText(withLineFeeds(message.text));
+    box.setInformativeText(message.detail);
+    for (QLabel* label : box.findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
     addButtons(box, message);
     if (message.helpTopic != 0) new QShortcut(Qt::Key_F1, &box, [&message] { showHelp(message); });
     place(box, message);

@@ -17,6 +17,7 @@ enum class MessageButton { Yes, No, Ok, Cancel, Abort, Retry, Ignore, All, NoToA
 /// A message box. As it stands it is a plain notice: `messageBox({.text = "Done."})`.
 struct Message {
     QString text;
+    QString detail = {};   ///< a further line below the text, such as the file that it speaks of
     QString caption = {};  ///< the application's title when empty
     MessageKind kind = MessageKind::Information;
     std::vector<MessageButton> buttons = {MessageButton::Ok};

@@ -47,8 +47,9 @@ void ValueLabel::paintEvent(QPaintEvent* event) {
     painter.drawRoundedRect(rect(), 3, 3);
     if (isShortened() && !hasFocus()) {
         painter.setPen(palette().color(QPalette::Text));
-        painter.drawText(textArea(), Qt::AlignVCenter,
-                         fontMetrics().elidedText(text(), Qt::ElideMiddle, textArea().width()));
+        // A path is told by its ends, a name such as "UTM Zone 33, Northern Hemisphere" by its beginning.
+        const Qt::TextElideMode cut = text().startsWith('/') ? Qt::ElideMiddle : Qt::ElideRight;
+        painter.drawText(textArea(), Qt::AlignVCenter, fontMetrics().elidedText(text(), cut, textArea().width()));
         return;
     }
     painter.end();

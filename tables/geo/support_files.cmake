@@ -48,8 +48,7 @@ _member("French Lambert Zone II" "3, 1002, 7, 0, 46.8, 45.898918964419, 47.69601
 
 _category("Non-Earth")
 foreach(_unit "0:miles" "1:kilometers" "2:inches" "3:feet" "4:yards" "5:millimeters" "6:centimeters" "7:meters"
-    "8:US survey feet" "9:nautical miles" "10:twips" "11:points" "12:picas" "13:degrees" "30:links" "31:chains"
-    "32:rods")
+    "8:US survey feet" "9:nautical miles" "30:links" "31:chains" "32:rods")
   string(REGEX MATCH "([0-9]+):(.*)" _unit "${_unit}")
   _member("Non-Earth (${CMAKE_MATCH_2})" "0, ${CMAKE_MATCH_1}")
 endforeach()

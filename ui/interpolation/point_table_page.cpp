@@ -86,7 +86,8 @@ QGroupBox* PlacedTablePage::placesGroup() {
     return group("Table without map objects", fields({
                                                   {"&X column:", ComboBox3},
                                                   {"&Y column:", ComboBox4},
-                                                  {row({grow(ProjectionName), Button27})},
+                                                  {ProjectionName},
+                                                  {row({stretch(), Button27})},
                                               }));
 }
 

@@ -39,6 +39,16 @@ QString withShortExponent(const QString& number) {
     return number.left(mark + 1 + mostDigits + (isSigned ? 1 : 0));
 }
 
+/// `decimals`, or as many more as the first three digits of a small number need: 0.00025 must not read as 0.0003.
+int decimalsToShow(double value, int decimals) {
+    constexpr double roundingNoise = 1e-12;
+    const double size = std::abs(value);
+    if (decimals == 0 || !(size > roundingNoise && size < 1)) return decimals;
+    int needed = 2 - static_cast<int>(std::floor(std::log10(size)));
+    for (long digits = std::lround(size * std::pow(10.0, needed)); digits % 10 == 0; digits /= 10) --needed;
+    return std::max(needed, decimals);
+}
+
 }  // namespace
 
 TDoubleEdit::TDoubleEdit(QWidget* parent) : QLineEdit(parent) {
@@ -105,8 +115,8 @@ QString TDoubleEdit::formatted(double value) const {
     const bool isHuge = std::abs(value) >= largestPlain;
     switch (isHuge && format_ != FloatFormat::Exponent ? FloatFormat::General : format_) {
         case FloatFormat::Exponent: return exponentText(value, precision_);
-        case FloatFormat::Fixed: return fixedText(value, digits_);
-        case FloatFormat::Number: return groupedText(value, digits_);
+        case FloatFormat::Fixed: return fixedText(value, decimalsToShow(value, digits_));
+        case FloatFormat::Number: return groupedText(value, decimalsToShow(value, digits_));
         case FloatFormat::Currency: return currencySign() + groupedText(value, digits_);
         case FloatFormat::General: break;
     }

@@ -18,8 +18,8 @@
 namespace gridman {
 namespace {
 
-OutputCheck refuse(OutputCheck reason, const char* message) {
-    notice(message);
+OutputCheck refuse(OutputCheck reason, const char* message, const std::string& file = {}) {
+    notice(message, platform::ui::toQt(file));
     return reason;
 }
 
@@ -79,7 +79,7 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
     if (hasIllegalCharacter(name)) return refuse(OutputCheck::IllegalCharacter, "Illegal character in filename");
     const std::string folder = platform::folderOf(name);
     if (folder.empty() || !platform::folderExists(platform::resolvePath(folder))) {
-        return refuse(OutputCheck::NoDirectory, "Output directory does not exist");
+        return refuse(OutputCheck::NoDirectory, "Output directory does not exist", folder);
     }
     rememberDirectoryOf(name);
     if (extension.starts_with('.')) extension.remove_prefix(1);
@@ -87,9 +87,11 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
 
     const std::vector<std::string> files = filesAtStake(name);
     if (findHostTable(name) || std::ranges::any_of(files, belongsToOpenGrid)) {
-        return refuse(OutputCheck::InUse, "A table using that filename is already open");
+        return refuse(OutputCheck::InUse, "A table using that filename is already open", name);
     }
-    const bool mayWrite = std::ranges::none_of(files, exists) || ask("Do you want to overwrite the existing File? ");
+    const auto older = std::ranges::find_if(files, exists);
+    const bool mayWrite =
+        older == files.end() || ask("Do you want to overwrite the existing File? ", platform::ui::toQt(*older));
     return mayWrite ? OutputCheck::Usable : OutputCheck::NotToBeOverwritten;
 }
 

@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 
+#include "platform/ui/app.h"
 #include "ui/host/session/host_tables.h"
 #include "ui/host/session/messages.h"
 #include "ui/host/session/session.h"
@@ -47,7 +48,7 @@ void endPick(PickWaiter waiter) {
 
 bool isOpenMeanwhile(const std::string& output) {
     const bool isOpen = findHostTable(output).has_value();
-    if (isOpen) notice("A table using that filename is already open");
+    if (isOpen) notice("A table using that filename is already open", platform::ui::toQt(output));
     return isOpen;
 }
 

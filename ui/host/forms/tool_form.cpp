@@ -51,7 +51,8 @@ void ToolForm::refuse(const QString& message, QWidget* field) {
 
 void ToolForm::stayAt(QWidget* field) {
     setModalResult(ModalResult::None);
-    if (field) field->setFocus(Qt::TabFocusReason);  // which selects its text
+    if (field) field->setFocus(Qt::TabFocusReason);
+    if (auto* edit = qobject_cast<QLineEdit*>(field)) edit->selectAll();
 }
 
 void ToolForm::finishRun(RunOutcome outcome, const std::string& table) {

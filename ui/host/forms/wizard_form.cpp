@@ -40,7 +40,10 @@ WizardPage::WizardPage(WizardForm& form, const char* name, QString caption) : fo
 void WizardPage::open(QWidget* focus) {
     form.setWindowTitle(TranslateText(caption_));
     form.PageControl1->setCurrentWidget(this);
-    (focus ? focus : firstField(*this))->setFocus(Qt::TabFocusReason);
+    QWidget* field = focus ? focus : firstField(*this);
+    field->setFocus(Qt::TabFocusReason);
+    // The focus selects nothing while the window still waits to be active again after a progress window.
+    if (auto* edit = qobject_cast<QLineEdit*>(field)) edit->selectAll();
 }
 
 QPushButton* WizardPage::button(const char* name, const QString& caption, Handler handler) {

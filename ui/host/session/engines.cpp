@@ -2,8 +2,10 @@
 
 #include <utility>
 
+#include "platform/last_failure.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
+#include "tables/access/errors.h"
 #include "ui/host/session/messages.h"
 #include "ui/host/session/session.h"
 
@@ -29,11 +31,21 @@ bool ShowEngineError() {
     const LuErrorCode number = status & numberMask;
     if (number == gridfile::messageNumber(gridfile::status::cancelled)) return false;
 
+    const QString subject = platform::ui::toQt(platform::failureText(status));
+    platform::forgetFailures();
+    if (status == gridfile::status::tableFailure(tabrix::error::notConvertible)) {
+        notice(
+            "The two coordinate systems cannot be converted into each other: a Non-Earth system has no place on the "
+            "earth.");
+        return true;
+    }
+
     QString text = sentenceOf(number);
     if (const std::uint32_t detail = gridfile::statusDetail(status)) {
         text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);
     }
-    plainNotice((gridfile::statusClass(status) & severityMask) <= highestSeverity ? text : "Corrupt Error Message");
+    plainNotice((gridfile::statusClass(status) & severityMask) <= highestSeverity ? text : "Corrupt Error Message",
+                subject);
     return true;
 }
 
@@ -57,6 +69,7 @@ void* EngineLibrary::address(const char* name) const {
 LuErrorCode callEngine(const QString& progressText, const EngineCall& call) {
     const ProgressScope progress(progressText);
     const platform::ui::WaitCursor waiting;
+    platform::forgetFailures();
     try {
         LastEngineResult = call();
     } catch (...) {

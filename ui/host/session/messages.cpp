@@ -10,8 +10,9 @@
 namespace gridman {
 namespace {
 
-bool agrees(const QString& question, MessageButton agreeing, MessageButton safe) {
+bool agrees(const QString& question, const QString& detail, MessageButton agreeing, MessageButton safe) {
     return ShowLuMessage({.text = TranslateText(question),
+                          .detail = detail,
                           .kind = MessageKind::Warning,
                           .buttons = {agreeing, safe},
                           .defaultButton = safe,
@@ -35,20 +36,20 @@ ModalResult ShowLuMessagePos(platform::ui::Message message, int left, int top) {
     return ShowLuMessage(std::move(message));
 }
 
-void notice(const QString& text) {
-    plainNotice(TranslateText(text));
+void notice(const QString& text, const QString& detail) {
+    plainNotice(TranslateText(text), detail);
 }
 
-void plainNotice(const QString& text) {
-    ShowLuMessage({.text = text});
+void plainNotice(const QString& text, const QString& detail) {
+    ShowLuMessage({.text = text, .detail = detail});
 }
 
-bool ask(const QString& question) {
-    return agrees(question, MessageButton::Yes, MessageButton::No);
+bool ask(const QString& question, const QString& detail) {
+    return agrees(question, detail, MessageButton::Yes, MessageButton::No);
 }
 
 bool confirm(const QString& question) {
-    return agrees(question, MessageButton::Ok, MessageButton::Cancel);
+    return agrees(question, {}, MessageButton::Ok, MessageButton::Cancel);
 }
 
 QString numberText(double value) {

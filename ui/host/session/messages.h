@@ -20,13 +20,13 @@ ModalResult ShowLuMessage(platform::ui::Message message);
 /// The same with its corner at a place of the screen; a negative coordinate is left alone.
 ModalResult ShowLuMessagePos(platform::ui::Message message, int left, int top);
 
-/// The standard notice, translated: information with an OK button.
-void notice(const QString& text);
+/// The standard notice, translated: information with an OK button. `detail` stands below it as it is.
+void notice(const QString& text, const QString& detail = {});
 /// The standard notice with a text that is not to be translated, or is so already.
-void plainNotice(const QString& text);
+void plainNotice(const QString& text, const QString& detail = {});
 
 /// A translated warning with Yes and No; Enter and Escape answer No. True for Yes.
-bool ask(const QString& question);
+bool ask(const QString& question, const QString& detail = {});
 /// The same with OK and Cancel. True for OK.
 bool confirm(const QString& question);
 

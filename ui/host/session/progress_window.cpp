@@ -2,6 +2,7 @@
 
 #include <QCloseEvent>
 #include <QDeadlineTimer>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QProgressBar>
 #include <QPushButton>
@@ -53,6 +54,12 @@ bool cancelsWhenReleased(const QKeyEvent& event) {
     return !event.isAutoRepeat() && (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Escape);
 }
 
+/// Activates the window that `hidden` stood over.
+void returnKeyboard(const QWidget& hidden) {
+    QWindow* owner = hidden.windowHandle()->transientParent();
+    if (owner && owner->isVisible()) owner->requestActivate();
+}
+
 template <class Work>
 int answerOr(int failure, Work work) noexcept {
     try {
@@ -81,6 +88,10 @@ TProgress::TProgress()
     Gauge1->setValue(0);
     Button1->setText(TranslateText("Cancel"));
     connect(Button1, &QPushButton::clicked, this, &TProgress::Button1Click);
+    // After short work the desktop may hand over the keyboard when the window has gone already.
+    connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* focused) {
+        if (focused && focused == windowHandle() && !isVisible()) returnKeyboard(*this);
+    });
 
     QBoxLayout* content = column({Label1, row({Image1, Image2, Image3, grow(Gauge1), Button1})});
     content->addStrut(smallestWidth);
@@ -126,7 +137,9 @@ void TProgress::FormShow() {
 }
 
 void TProgress::FormHide() {
+    const bool hadKeyboard = isVisible() && QGuiApplication::focusWindow() == windowHandle();
     hide();
+    if (hadKeyboard) returnKeyboard(*this);
     TBNArea1->hide();
 }
 

@@ -1,5 +1,7 @@
 #include "ui/host/session/session.h"
 
+#include <QDir>
+
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/ui/app.h"
@@ -37,7 +39,7 @@ bool isStarted() {
 
 void beginSession(std::string applicationDirectory) {
     ApplicationDirectory = std::move(applicationDirectory);
-    LastOutputDirectory = ApplicationDirectory;
+    LastOutputDirectory = platform::joinPath(platform::ui::toUtf8(QDir::homePath()), "");
     userChoseDirectory = false;
     started = true;
     watchSettingsFaults();

@@ -44,7 +44,7 @@ TEST_F(Startup, ManyStartsAndEndsLeaveNothingBehind) {
     for (int round = 0; round < 10; ++round) {
         ASSERT_EQ((entry<int(int, char, platform::Dispatch*)>("initDll")(0, 1, &host)), 0);
         EXPECT_EQ(platform::ui::applicationTitle(), "Lumatra");
-        EXPECT_EQ(LastOutputDirectory, platform::applicationFolder());
+        EXPECT_TRUE(platform::isSameFile(LastOutputDirectory, std::getenv("HOME")));
         entry("clearDll")();
         entry("clearDll")();
         EXPECT_THAT(QApplication::topLevelWidgets(), IsEmpty());

@@ -93,7 +93,7 @@ TEST_F(OutputName, IsChosenWithoutAQuestionOfItsOwn) {
     QLineEdit edit(toQt(folder.path("maps/proposed.tab")));
     user.willCancel();
     ChooseOutputTableName(&edit);
-    EXPECT_EQ(LastOutputDirectory, ApplicationDirectory);
+    EXPECT_TRUE(platform::isSameFile(LastOutputDirectory, std::getenv("HOME")));
     user.willChooseFile("old.grd");
     ChooseOutputTableName(&edit);
     EXPECT_EQ(edit.text(), toQt(folder.path("maps/old.tab")));

@@ -1,0 +1,28 @@
+// Sentences for the failures of the table library, which itself has only numbers for them.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "host/data/host_error.h"
+#include "platform/last_failure.h"
+#include "tables/access/errors.h"
+
+namespace desk {
+
+/// Why the table library failed, as a sentence about "it", the user's table.
+std::string reasonOf(const tabrix::TableError& failure);
+
+/// The result of `work` on the table at `path`. A failure of the table library becomes a HostError that names the
+/// table, what cannot be `done` to it ("opened", "saved"), and why.
+template <class Work>
+decltype(auto) explainingFailures(const std::string& path, std::string_view done, Work work) {
+    platform::forgetFailures();
+    try {
+        return work();
+    } catch (const tabrix::TableError& failure) {
+        throw HostError("The table " + inQuotes(path) + " cannot be " + std::string(done) + ". " + reasonOf(failure));
+    }
+}
+
+}  // namespace desk
