@@ -67,14 +67,14 @@ TEST_F(Creation, AGridThatIsALinkKeepsItsName) {
 }
 
 TEST_F(Creation, GivesAPlaneItsBounds) {
-    const std::string padded = "NonEarth" + std::string(215, ' ');
+    const std::string padded = "NonEarth " + std::string(214, '0');
     const std::tuple<std::string, double, std::string> cases[] = {
         {"NonEarth", 1, " Bounds (-1.000000, -1.000000) (3.000000, 2.000000)"},
         {"NONEARTH", 1e-5, " Bounds (-0.00001000, -0.00001000) (0.00003000, 0.00002000)"},
         {"Nonearth BOUNDS (0, 0) (9, 9)", 1, ""},
         {"Earth Projection 1, 104", 1, ""},
         {padded, 1, " Bounds (-1, -1) (3, 2)"},
-        {padded + std::string(20, ' '), 1, ""},
+        {padded + std::string(20, '0'), 1, ""},
     };
     for (const auto& [clause, cell, added] : cases) {
         const GridCreation grid({table, clause, Lattice::fromCorner(0, 0, cell, 3, 2)});
