@@ -24,10 +24,11 @@ bool hostCanCopy(LuErrorCode status) {
     return tableError == 1342 || tableError == 1934;
 }
 
-InputTable copyOf(const HostTable& table, const InputColumns& columns) {
-    std::string selected = "col" + std::to_string(columns.value);
-    if (!table.is(TableInfo::IsMappable)) {
-        selected += ",col" + std::to_string(columns.x) + ",col" + std::to_string(columns.y);
+/// Of those columns, or without any of all.
+InputTable copyOf(const HostTable& table, const std::optional<InputColumns>& columns) {
+    std::string selected = columns ? "col" + std::to_string(columns->value) : "*";
+    if (columns && !table.is(TableInfo::IsMappable)) {
+        selected += ",col" + std::to_string(columns->x) + ",col" + std::to_string(columns->y);
     }
     TemporaryTable copy;
     // A statement that fails on the way, as on a full disk, would leave its query among the user's tables.
@@ -39,7 +40,7 @@ InputTable copyOf(const HostTable& table, const InputColumns& columns) {
     return {copy.path(), {1, 2, 3}, std::move(copy)};
 }
 
-std::optional<InputTable> prepare(const HostTable& table, const InputColumns& columns) {
+std::optional<InputTable> prepare(const HostTable& table, const std::optional<InputColumns>& columns) {
     const TableKind kind = table.kind();
     if (kind == TableKind::View || kind == TableKind::Raster) {
         notice("Cannot work with View or Image Tables");
@@ -52,7 +53,13 @@ std::optional<InputTable> prepare(const HostTable& table, const InputColumns& co
     const LuErrorCode status = EngineBindings.luCanTBXLOpenTable(path.c_str());
     if (hostCanCopy(status)) return copyOf(table, columns);
     if (!succeeded(status)) return {};
-    return InputTable{path, columns, {}};
+    return InputTable{path, columns.value_or(InputColumns{}), {}};
+}
+
+std::optional<InputTable> prepareGuarded(std::string_view name, const std::optional<InputColumns>& columns) {
+    std::optional<InputTable> table;
+    runGuarded("Error Checking Table\n", [&] { table = prepare(HostTable(name), columns); });
+    return table;
 }
 
 void setItems(QComboBox& combo, const QStringList& items) {
@@ -102,9 +109,11 @@ std::string TemporaryTable::path() const {
 
 std::optional<InputTable> PrepareInputTable(std::string_view name, InputColumns columns) {
     if (columns.value == 0) columns.value = 1;
-    std::optional<InputTable> table;
-    runGuarded("Error Checking Table\n", [&] { table = prepare(HostTable(name), columns); });
-    return table;
+    return prepareGuarded(name, columns);
+}
+
+std::optional<InputTable> prepareWholeTable(std::string_view name) {
+    return prepareGuarded(name, std::nullopt);
 }
 
 QStringList columnNames(std::string_view name, std::string_view typeFilter) {

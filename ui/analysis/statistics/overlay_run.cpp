@@ -1,0 +1,125 @@
+#include "ui/analysis/statistics/overlay_run.h"
+
+#include "engines/analysis/demograph/luDemograph.h"
+#include "platform/path.h"
+#include "ui/analysis/statistics/side_table.h"
+#include "ui/host/forms/input_table.h"
+#include "ui/host/forms/output_name.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/host_tables.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+using platform::hostName;
+using platform::hostText;
+
+constexpr const char* engineFile = "luDemoGraph.DLL";
+
+/// The data table as a file in the update table's coordinate system.
+struct OverlayData {
+    InputTable file;
+    std::string clause;
+    int column;
+};
+
+std::optional<OverlayData> prepareData(const OverlayJob& job) {
+    const HostTable update(job.updateTable);
+    const HostTable data(job.dataTable);
+    const std::string updateClause = update.text(TableInfo::CoordSys);
+    const std::string dataClause = data.text(TableInfo::CoordSys);
+    const int column = data.columnNumber(job.dataColumn);
+    if (EngineBindings.luDoCoordSysMatch(updateClause.c_str(), dataClause.c_str()) != 0) {
+        std::optional<InputTable> file = prepareWholeTable(job.dataTable);
+        if (!file) return {};
+        return OverlayData{std::move(*file), dataClause, column};
+    }
+    TemporaryTable copy;
+    HostDispatch.run("Commit Table " + data.token() + " As " + hostText(copy.path()) + " CoordSys  Table " +
+                     update.token());
+    return OverlayData{{copy.path(), {}, std::move(copy)}, updateClause, column};
+}
+
+bool writeProblemTable(const EngineLibrary& engine, const OverlayData& data, double cellSize, const std::string& path) {
+    if (!engine) return false;
+    auto* list = platform::findModule(engineFile).proc<decltype(demograph::luPolygonsException)>("luPolygonsException");
+    if (!list) notice("Error finding luExceptionTable");
+    return list && RunOutcome::Done == runEngine("Creating Exception Table", [&] {
+                       return list(data.file.path.c_str(), path.c_str(), data.clause.c_str(), data.column, data.column,
+                                   cellSize, demograph::overlaySliverThreshold, luUpdateProgress);
+                   });
+}
+
+/// Whether the engine will take the table, as far as can be told before it gets a new column.
+bool canBeUpdated(const HostTable& table) {
+    constexpr std::int32_t degrees = 13;
+    std::int32_t unit = 0;
+    EngineBindings.luGetUnitsNumFromCoordSys(table.text(TableInfo::CoordSys).c_str(), &unit);
+    if (unit == degrees) return succeeded(demograph::ERR_LATLONG);
+    return succeeded(EngineBindings.luCanTBXLOpenTable(table.text(TableInfo::Path).c_str()));
+}
+
+int updateColumnOf(const OverlayJob& job) {
+    if (job.addsColumn) {
+        runQuietStatement("Set progressbars off Alter Table " + hostText(job.updateTable) + " (Add " +
+                          hostName(job.updateColumn) + " Float) Set progressbars on");
+    }
+    return HostTable(job.updateTable).columnNumber(job.updateColumn);
+}
+
+}  // namespace
+
+std::optional<int> countProblemRegions(const OverlayJob& job) {
+    const EngineLibrary engine(engineFile);
+    const std::optional<OverlayData> data = engine ? prepareData(job) : std::nullopt;
+    const SideTable problems;
+    if (!data || !writeProblemTable(engine, *data, job.cellSize, problems.path())) return {};
+    HostDispatch.openTable(problems.path());
+    const int count = HostTable(0).integer(TableInfo::RowCount);
+    HostDispatch.run("Close table TableInfo(0,1)");
+    return count;
+}
+
+OverlayEnd runOverlay(const OverlayJob& job) {
+    const HostTable update(job.updateTable);
+    const HostTable source(job.dataTable);
+    if (!saveEdits(update) || !saveEdits(source)) return OverlayEnd::Over;
+    if (!canBeUpdated(update)) return OverlayEnd::Refused;
+    const std::optional<OverlayData> data = prepareData(job);
+    if (!data) return OverlayEnd::Over;
+
+    std::string problemTable = platform::replaceExtension(data->file.path, "") + "_problems.tab";
+    const bool mayBeTheUsers = job.makesProblemTable && !data->file.copy;
+    if (mayBeTheUsers && CheckOutputFileName(problemTable, "tab") != OutputCheck::Usable) return OverlayEnd::Refused;
+
+    const EngineLibrary engine(engineFile);
+    auto* overlay = engine.find<decltype(demograph::luPolygonOverlay)>("luPolygonOverlay");
+    if (!overlay || !confirm(TranslateText("The update table will be closed temporarily.") + '\n' +
+                             TranslateText("Press OK to continue or Cancel to abort."))) {
+        return OverlayEnd::Over;
+    }
+
+    HostDispatch.run("Set coordsys table " + update.token());
+    const double xmin = source.real(TableInfo::MinX);
+    const double ymin = source.real(TableInfo::MinY);
+    const double xmax = source.real(TableInfo::MaxX);
+    const double ymax = source.real(TableInfo::MaxY);
+    const int column = updateColumnOf(job);
+    platform::HostSession session(HostDispatch);
+    const std::string updatePath = session.closeTable(job.updateTable);
+    const RunOutcome outcome = runEngine("Creating Grid", [&] {
+        return overlay(updatePath.c_str(), data->file.path.c_str(), data->column, column, xmin, ymin, xmax, ymax,
+                       job.cellSize, luUpdateProgress);
+    });
+    if (outcome == RunOutcome::Done && job.makesProblemTable &&
+        writeProblemTable(engine, *data, job.cellSize, problemTable)) {
+        HostDispatch.openAndMap(problemTable);
+    }
+    session.restore();
+    if (outcome == RunOutcome::Done) browseLastTable();
+    return OverlayEnd::Over;
+}
+
+}  // namespace gridman

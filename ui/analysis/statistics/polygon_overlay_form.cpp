@@ -1,0 +1,208 @@
+#include "ui/analysis/statistics/polygon_overlay_form.h"
+
+#include <QRegularExpressionValidator>
+#include <cmath>
+
+#include "platform/ui/app.h"
+#include "ui/host/forms/cell_size.h"
+#include "ui/host/forms/field_limits.h"
+#include "ui/host/forms/input_table.h"
+#include "ui/host/forms/table_list.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::toQt;
+using platform::ui::toUtf8;
+
+constexpr int helpTopic = 6600;
+constexpr int longestColumnName = 31;
+constexpr double cellsPerDiagonal = 200;
+
+std::string chosenIn(const QListWidget* list) {
+    return list->currentItem() ? toUtf8(list->currentItem()->text()) : "";
+}
+
+void setItems(QListWidget* list, const QStringList& items) {
+    const QSignalBlocker quiet(list);
+    list->clear();
+    list->addItems(items);
+    list->setCurrentRow(0);
+}
+
+bool hasColumn(const HostTable& table, const QString& name) {
+    const int count = table.integer(TableInfo::ColumnCount);
+    for (int column = 1; column <= count; ++column) {
+        if (toQt(table.columnText(column, ColumnInfo::Name)).compare(name, Qt::CaseInsensitive) == 0) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+TpolygonOverlay::TpolygonOverlay(const QStringList& updateTables) : ToolForm("Polygon Overlay", helpTopic) {
+    layOut();
+    Edit2->setMaxLength(longestColumnName);
+    Edit2->setValidator(new QRegularExpressionValidator(QRegularExpression("[A-Za-z0-9_]*"), Edit2));
+    refuseUpTo(DoubleEdit1, 0, "Cell Size must be greater than 0");
+    DoubleEdit1->OnVerifyValue = [this](double, double cellSize) { return acceptCellSize(width_, height_, cellSize); };
+    ComboBox1->addItems(updateTables);
+    ComboBox1Change();
+    setItems(ListBox1, tableNames());
+    if (!listDataColumns()) notice("No Valid Columns for selected table");
+
+    on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
+    on(RadioGroup1->buttons(), &QButtonGroup::idToggled, [this] { RadioGroup1Click(); });
+    on(ListBox1, &QListWidget::itemSelectionChanged, [this] { ListBox1Click(); });
+    on(ListBox2, &QListWidget::itemSelectionChanged, [this] { ListBox2Click(); });
+    bind(Button4, [this] { Button4Click(); });
+    bindOk(Button2, [this] { Button2Click(); });
+    bindCancel(Button3);
+}
+
+void TpolygonOverlay::layOut() {
+    columnPlace_->addWidget(ComboBox2);
+    columnPlace_->addWidget(Edit2);
+    columnPlace_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    Label1->setBuddy(ListBox1);
+    Label2->setBuddy(ListBox2);
+    for (QListWidget* list : {ListBox1, ListBox2}) list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    ListBox1->setMinimumHeight(6 * fontMetrics().height());
+    Button4->setToolTip("Counts the data regions that are too small or too thin for this cell size.");
+    CheckBox1->setToolTip("Maps those regions. The file has the data table's name, with \"_problems\" added.");
+    setContent(column({
+                   hint("Shares the data regions' values out among the regions to update, by the areas that they have "
+                        "in common."),
+                   fields({{Label8, ComboBox1}}),
+                   RadioGroup1,
+                   fields({{Label5, columnPlace_}}),
+                   grow(row({grow(column({Label1, grow(ListBox1)})), grow(column({Label2, grow(ListBox2)}))})),
+                   fields({{Label4, row({DoubleEdit1, Label3, stretch(), Button4})}, {CheckBox1}}),
+                   buttonRow({Button2, Button3}),
+               }),
+               {440, 0});
+    Label4->setBuddy(DoubleEdit1);
+}
+
+void TpolygonOverlay::ComboBox1Change() {
+    const std::string name = toUtf8(ComboBox1->currentText());
+    const HostTable table(name);
+    HostDispatch.run("Set coordsys table " + table.token());
+    width_ = table.real(TableInfo::MaxX) - table.real(TableInfo::MinX);
+    height_ = table.real(TableInfo::MaxY) - table.real(TableInfo::MinY);
+    const double diagonal = std::hypot(width_, height_);
+    refuseFrom(DoubleEdit1, diagonal / 2, "Cell Size must be less than ");
+    propose(DoubleEdit1, std::min({diagonal / cellsPerDiagonal, width_ / 2, height_ / 2}));
+    char unit[256] = {};
+    EngineBindings.luGetUnitsFromCoordSys(table.text(TableInfo::CoordSys).c_str(), unit);
+    Label3->setText(unit);
+
+    ComboBox2->clear();
+    ComboBox2->addItems(columnNames(name, "8"));
+    if (ComboBox2->count() == 0) RadioGroup1->setItemIndex(1);
+    RadioGroup1->buttons()->button(0)->setEnabled(ComboBox2->count() > 0);
+    RadioGroup1Click();
+}
+
+void TpolygonOverlay::RadioGroup1Click() {
+    Edit2->setEnabled(addsColumn());
+    ComboBox2->setEnabled(!addsColumn());
+    columnPlace_->setCurrentIndex(addsColumn() ? 1 : 0);
+    Label5->setBuddy(columnPlace_->currentWidget());
+}
+
+bool TpolygonOverlay::listDataColumns() {
+    setItems(ListBox2, columnNames(chosenIn(ListBox1), "2348"));
+    const bool hasNumbers = ListBox2->count() > 0;
+    enableField(ListBox2, hasNumbers);
+    Button2->setEnabled(hasNumbers);
+    Button4->setEnabled(hasNumbers);
+    if (hasNumbers) ListBox2Click();
+    return hasNumbers;
+}
+
+void TpolygonOverlay::ListBox1Click() {
+    if (!listDataColumns()) notice("No Valid Columsn for selected table");
+}
+
+void TpolygonOverlay::ListBox2Click() {
+    Edit2->setText(toQt(chosenIn(ListBox2)));
+}
+
+OverlayJob TpolygonOverlay::job() const {
+    return {.updateTable = toUtf8(ComboBox1->currentText()),
+            .updateColumn = toUtf8(addsColumn() ? Edit2->text() : ComboBox2->currentText()),
+            .addsColumn = addsColumn(),
+            .dataTable = chosenIn(ListBox1),
+            .dataColumn = chosenIn(ListBox2),
+            .cellSize = DoubleEdit1->Value(),
+            .makesProblemTable = CheckBox1->isChecked()};
+}
+
+bool TpolygonOverlay::acceptsColumnName() {
+    const QString name = Edit2->text().trimmed();
+    Edit2->setText(name);
+    QString fault;
+    if (name.isEmpty()) {
+        fault = "Cannot have a blank column name.";
+    } else if (name.front().isDigit()) {
+        fault = "Cannot start a column name with a number.";
+    } else if (!Edit2->hasAcceptableInput()) {
+        fault = "A column name may hold only the letters A to Z, digits and \"_\".";
+    } else if (hasColumn(HostTable(job().updateTable), name)) {
+        fault = "The column \"" + name + "\" is already in the table. Please pick a different name.";
+    }
+    if (!fault.isEmpty()) refuse(fault, Edit2);
+    return fault.isEmpty();
+}
+
+bool TpolygonOverlay::acceptsUpdateTable() {
+    const HostTable update(job().updateTable);
+    const HostTable data(job().dataTable);
+    if (update.kind() == TableKind::Query || update.is(TableInfo::IsReadOnly)) {
+        refuse("A selection, a query or a read-only table cannot be updated. Choose another table, or save a copy.",
+               ComboBox1);
+        return false;
+    }
+    if (data.kind() != TableKind::Query && namesSameFile(update.text(TableInfo::Path), data.text(TableInfo::Path))) {
+        refuse("Cannot use the same for table for both Update and Data tables.", ListBox1);
+        return false;
+    }
+    return true;
+}
+
+bool TpolygonOverlay::acceptsData() {
+    if (!HostTable(job().dataTable).is(TableInfo::IsMappable)) {
+        refuse("The data table has no regions. Choose another one.", ListBox1);
+        return false;
+    }
+    if (acceptCellSize(width_, height_, DoubleEdit1->Value())) return true;
+    setModalResult(ModalResult::None);
+    DoubleEdit1->setFocus(Qt::TabFocusReason);
+    return false;
+}
+
+void TpolygonOverlay::Button4Click() {
+    const std::optional<int> count = acceptsData() ? countProblemRegions(job()) : std::nullopt;
+    if (!count) return;
+    plainNotice(TranslateText("This cell size causes ") + QString::number(*count) + TranslateText(" problem regions"));
+}
+
+void TpolygonOverlay::Button2Click() {
+    if (!acceptsUpdateTable() || (addsColumn() && !acceptsColumnName()) || !acceptsData()) return;
+    if (runOverlay(job()) == OverlayEnd::Refused) setModalResult(ModalResult::None);
+}
+
+}  // namespace gridman
+
+LU_EXPORT void callPolygonOverlay() {
+    using namespace gridman;
+    runEntry("Error in Polygon Overlay\n", [] {
+        if (hostTableCount() == 0) return notice("No Open Tables");
+        const QStringList updateTables = tableNames({.needsObjects = true});
+        if (updateTables.isEmpty()) return notice("No Valid Tables");
+        TpolygonOverlay(updateTables).showModal();
+    });
+}

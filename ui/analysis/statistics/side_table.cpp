@@ -1,0 +1,31 @@
+#include "ui/analysis/statistics/side_table.h"
+
+#include "platform/path.h"
+#include "ui/host/forms/output_name.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+
+SideTable::SideTable() : temporary_(std::in_place), path_(temporary_->path(".tab")) {}
+
+std::optional<SideTable> SideTable::beside(const std::string& mainTable, const char* ending, bool isKept) {
+    if (!isKept) return SideTable();
+    std::string path = platform::replaceExtension(mainTable, "") + ending;
+    if (CheckOutputFileName(path, "tab") != OutputCheck::Usable) return {};
+    return SideTable(path);
+}
+
+void SideTable::browseIfKept() const {
+    if (!temporary_) openAndBrowse(path_);
+}
+
+void browseLastTable() {
+    HostDispatch.run("Browse * from TableInfo(0,1)");
+}
+
+void openAndBrowse(const std::string& table) {
+    HostDispatch.openTable(table);
+    browseLastTable();
+}
+
+}  // namespace gridman

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "ui/analysis/statistics/statistics_form.h"
+
+namespace gridman LU_DOOR {
+
+/// "Significance Analysis": tells which of several grids weigh heavily in their principal components.
+class TSignificance : public StatisticsForm {
+public:
+    TSignificance();
+
+    void Button1Click() override;
+
+    QLabel* Label10 = control<QLabel>("Label10", "Significance &Weight:");
+    TDoubleEdit* DoubleEdit4 = control<TDoubleEdit>("DoubleEdit4");
+};
+
+}  // namespace gridman
