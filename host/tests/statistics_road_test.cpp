@@ -91,7 +91,8 @@ protected:
                    const char* clause = planeClause) {
         std::vector<ShapeRow> rows;
         for (const auto& [xmin, ymin, xmax, ymax, value] : boxes)
-            rows.push_back({Shape::region({rectangleRing(xmin, ymin, xmax, ymax)}), value});
+            rows.push_back(
+                {tabrix::samples::Shape::region({tabrix::samples::rectangleRing(xmin, ymin, xmax, ymax)}), value});
         open(writeShapeTable(folder.path(name) + ".tab", rows, clause));
     }
 };
@@ -117,7 +118,7 @@ TEST_F(OverlayRoad, PopulationMovesToTheSchoolAreasAndKeepsItsTotal) {
 TEST_F(OverlayRoad, EditsAreSavedAndProblemsMappedWithoutHarmToOtherTables) {
     openBoxes("parcels", {{0, 0, 100, 100, 80}, {100, 0, 100.1, 0.1, 3}});
     openBoxes("zones", {{-5, -5, 25, 105, 0}, {25, -5, 105, 105, 0}});
-    run("Insert Into zones (Name) Values (\"new\") Insert Into parcels (Name) Values (\"new\")");
+    run("Insert Into zones Values (0, \"new\") Insert Into parcels Values (0, \"new\")");
     for (const char* mine : {"parcels_exception.tab", "parcels_problems.tab"}) folder.write(mine, "mine");
     use("callPolygonOverlay", [&](QDialog& form) {
         choose(form, "zones", "parcels");
@@ -160,7 +161,7 @@ TEST_F(OverlayRoad, DataOfAnotherSystemOrASelectionIsCopied) {
     EXPECT_NEAR(totalOf("sides", 1), 570, 1e-9);
 
     openBoxes("all", {{498000, 5315000, 502000, 5319000, 0}}, samples::landscapeClause);
-    run("Select * from sides where Value < 100");
+    run("Select * from sides where RowID = 2");
     use("callPolygonOverlay", [&](QDialog& form) {
         choose(form, "Selection", "all");
         expectRefusal(form, HasSubstr("cannot be updated"));
@@ -323,6 +324,8 @@ TEST_F(GridStatisticsRoad, TeachingRegionsComeBackAsTheirOwnClasses) {
         QTest::keyClick(&sheet, Qt::Key_X);
         expectRefusal(form, "A weight must be a number");
         press(form, "Statistical");
+        sheet.setCurrentCell(3, 0);
+        QTest::keyClick(&sheet, Qt::Key_Space);  // the wind says nothing about the ground
         press(form, "OK");
     });
     savePicture(desk.window, "predictive-result");

@@ -148,7 +148,12 @@ Samples SelectTrainingSamples(const Teaching& teaching, const CellFeatures& feat
     const double quota = std::ranges::min(covered);
     require(quota > 0, failure::classWithoutCells);
 
+    // Growing by doubling would need three times the memory at its last step.
+    constexpr double mostReserved = 1 << 23;
+    const auto expected = std::size_t(std::min(quota * double(covered.size()), mostReserved));
     Samples samples{features.count()};
+    samples.classes.reserve(expected);
+    samples.features.reserve(expected * features.count());
     std::vector<double> wanted(teaching.classes.size(), quota);
     for (std::size_t done = 0; done < teaching.regions.size(); ++done) {
         stopUnless(progress.report(done, teaching.regions.size()));

@@ -10,7 +10,9 @@ Tgrouper::Tgrouper() : StatisticsForm("Group Analysis", 2930) {
     layOut(
         "Finds groups of grids that tell much the same: within a group, each pair correlates at least as strongly as "
         "the similarity.",
-        {fields({{Label10, DoubleEdit4}, {CheckBox1}, outputField(Edit1, Button25, "GroupResults.tab")})});
+        {fields({{Label10, row({DoubleEdit4, stretch()})},
+                 {CheckBox1},
+                 outputField(Edit1, Button25, "GroupResults.tab")})});
 }
 
 void Tgrouper::Button1Click() {

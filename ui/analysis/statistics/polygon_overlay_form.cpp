@@ -68,8 +68,6 @@ void TpolygonOverlay::layOut() {
     columnPlace_->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     Label1->setBuddy(ListBox1);
     Label2->setBuddy(ListBox2);
-    for (QListWidget* list : {ListBox1, ListBox2}) list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
-    ListBox1->setMinimumHeight(6 * fontMetrics().height());
     Button4->setToolTip("Counts the data regions that are too small or too thin for this cell size.");
     CheckBox1->setToolTip("Maps those regions. The file has the data table's name, with \"_problems\" added.");
     setContent(column({
@@ -83,7 +81,6 @@ void TpolygonOverlay::layOut() {
                    buttonRow({Button2, Button3}),
                }),
                {440, 0});
-    Label4->setBuddy(DoubleEdit1);
 }
 
 void TpolygonOverlay::ComboBox1Change() {

@@ -57,7 +57,7 @@ void TPredictiveAnalysis::layOut() {
                    fields({{Label2, ComboBox1}, {Label3, ComboBox2}, {Label11, Edit2, Button31}}),
                    buttonRow({Button1, Button7}),
                }),
-               {480, 0});
+               {540, 0});
 }
 
 void TPredictiveAnalysis::listGrids() {

@@ -20,15 +20,15 @@ TPrincipalComponent::TPrincipalComponent() : StatisticsForm("Principal Component
 
     QGroupBox* count = group("Number of components",
                              fields({
-                                 {Label7, DoubleEdit2},
-                                 {Label6, DoubleEdit1, new QLabel("%")},
+                                 {Label7, row({DoubleEdit2, stretch()})},
+                                 {Label6, row({DoubleEdit1, new QLabel("%"), stretch()})},
                                  {hint("The variance counts when the maximum is the number of selected grids.")},
                              }));
     layOut(
         "Finds the mixtures of the grids that explain most of their variation. The weight of each grid in them goes "
         "into a second table, with \"_Weight\" added to its name.",
         {count, fields({
-                    {Label8, DoubleEdit3, Label1},
+                    {Label8, row({DoubleEdit3, Label1, stretch()})},
                     {CheckBox1},
                     {CheckBox2},
                     outputField(Edit2, Button31, "correlationResults.tab"),

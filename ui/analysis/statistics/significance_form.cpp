@@ -7,7 +7,7 @@ namespace gridman {
 TSignificance::TSignificance() : StatisticsForm("Significance Analysis", 2895) {
     proposeFraction(DoubleEdit4, "Significance Weight must be greater than 0 and less than 1");
     layOut("Names the grids that weigh heavily in the principal components which explain 90% of the variation.",
-           {fields({{Label10, DoubleEdit4}})});
+           {fields({{Label10, row({DoubleEdit4, stretch()})}})});
 }
 
 void TSignificance::Button1Click() {

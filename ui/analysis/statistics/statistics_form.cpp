@@ -23,7 +23,7 @@ void StatisticsForm::layOut(const QString& explanation, const std::vector<platfo
     std::vector<platform::ui::LayoutItem> items{hint(explanation), Label4, grow(CheckNListBox1)};
     items.insert(items.end(), own.begin(), own.end());
     items.emplace_back(buttonRow({Button1, Button2}));
-    setContent(column(items), {480, 0});
+    setContent(column(items), {540, 0});
 }
 
 platform::ui::Field StatisticsForm::outputField(QLineEdit* edit, QPushButton* browse, const char* proposedName) {
