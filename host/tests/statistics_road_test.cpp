@@ -191,6 +191,8 @@ TEST_F(OverlayRoad, RefusalsAndFailuresLeaveTheTablesOpenAndUnchanged) {
             typeInto(&controlOf<QLineEdit>(form, "DoubleEdit1"), size);
             expectRefusal(form, HasSubstr(limit));
         }
+        press(form, "New Column");
+        typeInto(&controlOf<QLineEdit>(form, "Edit2"), "Wells");
         user.willAnswer(ModalResult::Ok);
         press(form, "OK");
         EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("closed temporarily"), HasSubstr("no region")));

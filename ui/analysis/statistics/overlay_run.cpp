@@ -61,12 +61,8 @@ bool canBeUpdated(const HostTable& table) {
     return succeeded(EngineBindings.luCanTBXLOpenTable(table.text(TableInfo::Path).c_str()));
 }
 
-int updateColumnOf(const OverlayJob& job) {
-    if (job.addsColumn) {
-        runQuietStatement("Set progressbars off Alter Table " + hostText(job.updateTable) + " (Add " +
-                          hostName(job.updateColumn) + " Float) Set progressbars on");
-    }
-    return HostTable(job.updateTable).columnNumber(job.updateColumn);
+void alterTable(const std::string& name, const std::string& change) {
+    runQuietStatement("Set progressbars off Alter Table " + hostText(name) + " (" + change + ") Set progressbars on");
 }
 
 }  // namespace
@@ -106,7 +102,8 @@ OverlayEnd runOverlay(const OverlayJob& job) {
     const double ymin = source.real(TableInfo::MinY);
     const double xmax = source.real(TableInfo::MaxX);
     const double ymax = source.real(TableInfo::MaxY);
-    const int column = updateColumnOf(job);
+    if (job.addsColumn) alterTable(job.updateTable, "Add " + hostName(job.updateColumn) + " Float");
+    const int column = update.columnNumber(job.updateColumn);
     platform::HostSession session(HostDispatch);
     const std::string updatePath = session.closeTable(job.updateTable);
     const RunOutcome outcome = runEngine("Creating Grid", [&] {
@@ -118,7 +115,11 @@ OverlayEnd runOverlay(const OverlayJob& job) {
         HostDispatch.openAndMap(problemTable);
     }
     session.restore();
-    if (outcome == RunOutcome::Done) browseLastTable();
+    if (outcome == RunOutcome::Done) {
+        browseLastTable();
+    } else if (job.addsColumn) {
+        alterTable(HostTable(0).text(TableInfo::Name), "Drop " + hostName(job.updateColumn));
+    }
     return OverlayEnd::Over;
 }
 

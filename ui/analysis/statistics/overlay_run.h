@@ -25,7 +25,8 @@ enum class OverlayEnd {
     Refused,  ///< nothing has changed, and another choice may succeed
 };
 
-/// Fills the update column and shows the table, which the host has closed meanwhile and always opens again.
+/// Fills the update column and shows the table, which the host has closed meanwhile and always opens again. A new
+/// column that could not be filled is taken away.
 OverlayEnd runOverlay(const OverlayJob& job);
 
 }  // namespace gridman
