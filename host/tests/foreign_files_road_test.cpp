@@ -45,26 +45,26 @@ protected:
 };
 
 TEST_F(ForeignFilesRoad, TakesATextOfPointsToAGridOnTheMap) {
-    const auto heightAt = [](double x, double y) { return 100 + (x - 500000) / 10 + (y - 5500000) / 20; };
+    const auto heightAt = [](double x, double y) { return 100 + (x - 7) * 1000 + (y - 50) * 500; };
     std::string text = "x,y,z\n";
     for (int point = 0; point < 400; ++point) {
-        const double x = 500000 + point % 20 * 50 + point % 7 * 1.5;
-        const double y = 5500000 + point / 20 * 50 + point % 5 * 2.5;
-        text += platform::formatted("%.1f,%.1f,%.3f\n", x, y, heightAt(x, y));
+        const double x = 7 + point % 20 * 0.005 + point % 7 * 0.0002;
+        const double y = 50 + point / 20 * 0.005 + point % 3 * 0.0003;
+        text += platform::formatted("%.4f,%.4f,%.3f\n", x, y, heightAt(x, y));
     }
     const std::string path = folder.write("survey.csv", text);
     showActive(desk.window);
     user.willChooseFile(path);
     desk.window.findChild<QAction*>("Open Table or Grid")->trigger();
-    EXPECT_EQ(openedTable(), "survey: x=500000 y=5500000 z=100");
+    EXPECT_EQ(openedTable(), "survey: x=7 y=50 z=100");
     savePicture(desk.window, "csv-opened");
 
     user.willUse<QDialog>([&](QDialog& wizard) {
         press(wizard, "Next >>");
-        controlOf<QListWidget>(wizard, "ListBox2").setCurrentRow(2);
+        user.willUse<QDialog>([](QDialog& chooser) { press(chooser, "OK"); });
+        press(wizard, "Projection...");
         savePicture(wizard, "csv-wizard");
-        press(wizard, "Next >>");
-        press(wizard, "Finish");
+        for (const char* button : {"Next >>", "Next >>", "Finish"}) press(wizard, button);
     });
     desk.tools.call("callInterpolate");
     ASSERT_EQ(eval("TableInfo(0,3)"), "4");

@@ -8,8 +8,13 @@ namespace {
 constexpr std::size_t bufferBytes = std::size_t{64} * 1024;
 constexpr char controlZ = '\x1A';
 
-bool endsLine(char byte) {
-    return byte == '\n' || byte == '\r';
+/// A line is searched in pieces, so that the search for a line end that the file doesn't use stays short.
+constexpr std::size_t pieceBytes = 256;
+
+/// Up to the first LF or CR, or all of the text.
+std::size_t lineLength(std::string_view text) {
+    text = text.substr(0, text.find('\n'));
+    return std::min(text.find('\r'), text.size());
 }
 
 }  // namespace
@@ -36,8 +41,8 @@ bool LineReader::ReadFileLine(std::string& line) {
     line.clear();
     if (!hasBytes()) return false;
     do {
-        const std::string_view unread = std::string_view(buffer_).substr(next_);
-        const auto length = static_cast<std::size_t>(std::ranges::find_if(unread, endsLine) - unread.begin());
+        const std::string_view unread = std::string_view(buffer_).substr(next_, pieceBytes);
+        const std::size_t length = lineLength(unread);
         line += unread.substr(0, length);
         next_ += length;
         if (length < unread.size()) {

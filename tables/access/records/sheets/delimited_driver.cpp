@@ -80,6 +80,11 @@ public:
         if (line == nullptr) return RowRead::Failed;
         DelimitedLine columns = split(TrimTrailingBlanks(*line));
         for (FieldRecord& field : fields) {
+            if (const auto number = field.type == FieldType::Float ? columns.takePlainNumber() : std::nullopt) {
+                field.value.kind = FieldType::Float;
+                field.value.real = *number;
+                continue;
+            }
             if (!canBeText(field.type)) return RowRead::Failed;
             const std::string_view column = TrimTrailingBlanks(columns.NextDelimitedToken().value_or(""));
             MakeValueFromText(unquoted(column, aside_), field.type, 0, field.decimals, field.value);

@@ -1,6 +1,8 @@
 #include "tables/access/records/sheets/delimited_line.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 
 namespace tabrix {
 namespace {
@@ -34,6 +36,20 @@ std::optional<std::string_view> DelimitedLine::NextDelimitedToken() {
     withoutTabs_ = column;
     std::ranges::replace(withoutTabs_, '\t', ' ');
     return withoutTabs_;
+}
+
+std::optional<double> DelimitedLine::takePlainNumber() {
+    // Beyond this lie "inf" and the text that stands for no value.
+    constexpr double largestPlain = 1e300;
+    if (delimiter_ != ',' && delimiter_ != ';' && delimiter_ != '\t' && delimiter_ != ' ') return std::nullopt;
+    double number = 0;
+    const char* lineEnd = rest_.data() + rest_.size();
+    const auto [end, failure] = std::from_chars(rest_.data(), lineEnd, number);
+    const bool isPlain = failure == std::errc() && std::abs(number) < largestPlain;
+    if (!isPlain || (end != lineEnd && *end != delimiter_)) return std::nullopt;
+    endedAtDelimiter_ = end != lineEnd;
+    rest_ = {endedAtDelimiter_ ? end + 1 : end, lineEnd};
+    return number;
 }
 
 }  // namespace tabrix

@@ -21,6 +21,8 @@ public:
 
     /// The next column with its quotes, valid until the next call; none behind the last. A TAB in it reads as a space.
     std::optional<std::string_view> NextDelimitedToken();
+    /// The quick way past a column that is just a number such as "-12.5". Takes nothing from any other column.
+    std::optional<double> takePlainNumber();
 
 private:
     std::string_view rest_;
