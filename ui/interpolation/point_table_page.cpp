@@ -1,5 +1,7 @@
 #include "ui/interpolation/point_table_page.h"
 
+#include <QRegularExpression>
+
 #include "ui/host/controls/name_list.h"
 #include "ui/host/session/host_tables.h"
 
@@ -12,6 +14,13 @@ void setItems(QComboBox& combo, const QStringList& items, int preferred) {
     combo.clear();
     combo.addItems(items);
     combo.setCurrentIndex(preferred < items.size() ? preferred : 0);
+}
+
+/// The first column whose whole name matches, in any letter case; -1 when there is none.
+int columnNamed(const QStringList& columns, const QString& pattern) {
+    const QRegularExpression name(QRegularExpression::anchoredPattern(pattern),
+                                  QRegularExpression::CaseInsensitiveOption);
+    return static_cast<int>(columns.indexOf(name));
 }
 
 }  // namespace
@@ -94,9 +103,15 @@ QGroupBox* PlacedTablePage::placesGroup() {
 void PlacedTablePage::ListBox1Click() {
     PointTablePage::ListBox1Click();
     const QStringList columns = numericColumnNames();
-    setItems(*ComboBox3, columns, 1);
-    setItems(*ComboBox4, columns, 2);
     const bool needsPlaces = !tableName().isEmpty() && !HostTable(toUtf8(tableName())).is(TableInfo::IsMappable);
+    const int x = columnNamed(columns, "x|east(ing)?|lon(g|gitude)?");
+    const int y = columnNamed(columns, "y|north(ing)?|lat(itude)?");
+    const bool namesPlaces = needsPlaces && x >= 0 && y >= 0;
+    setItems(*ComboBox3, columns, namesPlaces ? x : 1);
+    setItems(*ComboBox4, columns, namesPlaces ? y : 2);
+    // The values are most often found right behind the places.
+    const int behind = std::max(x, y) + 1;
+    if (namesPlaces && hasValueColumn() && behind < columns.size()) ListBox2->setCurrentRow(behind);
     for (QWidget* field : QWidgetList{ComboBox3, ComboBox4, ProjectionName, Button27}) enableField(field, needsPlaces);
 }
 
