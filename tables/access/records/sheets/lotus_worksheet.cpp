@@ -88,7 +88,7 @@ public:
         require(!isWk3_ || record.type() != wk3::Password, error::worksheetProtected, path_);
         for (; record.type() != eofRecord; record = record.next()) isWk3_ ? noteWk3(record) : noteWk1(record);
         if (area_) return;
-        area_.emplace();
+        area_ = Block();
         for (const SheetCell& cell : sheets_[0].cells) area_->range.include(cell.address);
     }
 
