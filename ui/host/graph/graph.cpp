@@ -2,6 +2,7 @@
 
 #include <QContextMenuEvent>
 #include <QListWidget>
+#include <QScopeGuard>
 #include <algorithm>
 #include <array>
 #include <limits>
@@ -24,8 +25,14 @@ constexpr std::array<QRgb, 16> dataSetColours{0xFF0000, 0x00FF00, 0x008000, 0x00
                                               0x808000, 0x000080, 0x008080, 0x800080, 0x808080, 0xC0C0C0,
                                               0xFF00FF, 0x00FFFF, 0xE3E3E3, 0x008080};
 
+/// For a light background, on which many of those above cannot be seen.
+constexpr std::array<QRgb, 10> paperColours{0xC0392B, 0x1F6FB2, 0x2E8B57, 0xE08A00, 0x7B4FA3,
+                                            0x00A0A8, 0x8B5A2B, 0xD4569B, 0x5B6773, 0x808000};
+
 DataSet& addDataSet(Chart& chart, const QString& label, int axis = 0) {
-    const QColor colour(dataSetColours[chart.dataSets.size() % dataSetColours.size()]);
+    const std::size_t index = chart.dataSets.size();
+    const QColor colour(chart.graphBackground.lightnessF() > 0.5F ? paperColours[index % paperColours.size()]
+                                                                  : dataSetColours[index % dataSetColours.size()]);
     return chart.dataSets.emplace_back(DataSet{.label = label, .colour = colour, .axis = axis});
 }
 
@@ -90,15 +97,25 @@ void TVkGraph::fillMenu() {
 }
 
 void TVkGraph::MenuCommand(GraphCommand command) {
+    // The form's list doesn't go with a picture of the graph, which then names its lines itself.
+    const auto withOwnLegend = [this](const std::function<void()>& makePicture) {
+        if (!legend_.control || legend_.isHidden()) return makePicture();
+        change([](Chart& edited) { edited.showsLegend = true; });
+        const QPointer<TVkGraph> alive = this;
+        const auto putBack = qScopeGuard([alive] {
+            if (alive) alive->change([](Chart& edited) { edited.showsLegend = false; });
+        });
+        makePicture();
+    };
     switch (command) {
         case GraphCommand::Customize: TfrmDlgPages(*this).showModal(this); break;
-        case GraphCommand::Print: print(); break;
+        case GraphCommand::Print: withOwnLegend([this] { print(); }); break;
         case GraphCommand::UndoZoom: undoZoom(); break;
-        case GraphCommand::Maximize: showMaximisedView(); break;
+        case GraphCommand::Maximize: withOwnLegend([this] { showMaximisedView(); }); break;
         case GraphCommand::Legend: ShowLegend(legend_.isHidden()); break;
         case GraphCommand::GraphData: ShowGraphData(graphData_.isHidden()); break;
-        case GraphCommand::Bitmap: exportBitmap(); break;
-        case GraphCommand::Metafile: exportMetafile(); break;
+        case GraphCommand::Bitmap: withOwnLegend([this] { exportBitmap(); }); break;
+        case GraphCommand::Metafile: withOwnLegend([this] { exportMetafile(); }); break;
         case GraphCommand::Text: ExportText(); break;
     }
 }

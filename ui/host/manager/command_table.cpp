@@ -3,6 +3,10 @@
 #include <algorithm>
 
 #include "ui/analysis/calculator/calculator_form.h"
+#include "ui/analysis/terrain/cross_section_form.h"
+#include "ui/analysis/terrain/point_to_point_form.h"
+#include "ui/analysis/terrain/slope_form.h"
+#include "ui/analysis/terrain/viewshed_form.h"
 #include "ui/host/housekeeping/reproject_form.h"
 #include "ui/host/housekeeping/trim_grid.h"
 #include "ui/host/legends/grid_colouring.h"
@@ -31,10 +35,10 @@ Menu analysisMenu() {
         {"Calculator1", "&Calculator", ContinuousGrid, showForm<TGridMath>},
         {"GridQuery1", "Grid &Query", AnyGrid},
         {},
-        {"PointtoPointVisibility1", "Point-to-Point Visi&bility", ContinuousGrid},
-        {"Viewshed1", "&Viewshed Analysis", ContinuousGrid},
-        {"SlopeAspect1", "Create &Slope && Aspect", ContinuousGrid},
-        {"CrossSection1", "Cr&oss Section", ContinuousGrid},
+        {"PointtoPointVisibility1", "Point-to-Point Visi&bility", ContinuousGrid, openPointToPoint},
+        {"Viewshed1", "&Viewshed Analysis", ContinuousGrid, OpenViewshedForCurrentGrid},
+        {"SlopeAspect1", "Create &Slope && Aspect", ContinuousGrid, showForm<TSlopeandAspect>},
+        {"CrossSection1", "Cr&oss Section", ContinuousGrid, CrossSectionFromSelection},
         {},
         {"PointInspection1", "&Point Inspection", AnyGrid},
         {"LineInspection1", "&Line Inspection", ContinuousGrid},

@@ -1,7 +1,6 @@
 #include "ui/host/manager/grid_commands.h"
 
 #include "platform/path.h"
-#include "platform/system.h"
 #include "platform/ui/app.h"
 #include "ui/analysis/contour/contour_form.h"
 #include "ui/analysis/contour/contour_run.h"
@@ -10,6 +9,7 @@
 #include "ui/host/manager/metadata_form.h"
 #include "ui/host/session/engines.h"
 #include "ui/host/session/session.h"
+#include "ui/host/session/start_viewer.h"
 
 namespace gridman {
 namespace {
@@ -36,13 +36,6 @@ bool mayDelete(const GridHeader& grid) {
 
 bool isListed(const GridHeader* grid) {
     return openGrids().rowOf(grid) >= 0;
-}
-
-void startViewer(const std::string& gridPath) {
-    // The whole path, so that the viewer takes no name for an option.
-    if (!platform::startProgram(ApplicationDirectory + "terrascope", {platform::absolutePath(gridPath)})) {
-        plainNotice("Error loading terrascope");
-    }
 }
 
 }  // namespace

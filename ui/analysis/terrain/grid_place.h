@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QPointF>
+
+#include "platform/ui/app.h"
+#include "ui/host/controls/double_edit.h"
+#include "ui/host/forms/field_limits.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/open_grids.h"
+#include "ui/host/session/preferences.h"
+
+/// The place and height of someone who stands on a grid, as the visibility tools ask for them.
+namespace gridman {
+
+/// False, after a message, for a place outside the grid's cells.
+inline bool requireWithin(const GridHeader& grid, const QPointF& place) {
+    if (grid.lattice().covers(place.x(), place.y())) return true;
+    notice("Point does not lie within grid.", platform::ui::toQt(grid.gridPath));
+    return false;
+}
+
+inline void prepareCoordinateField(TDoubleEdit* edit) {
+    edit->setAllowNegative(true);
+    edit->setDigits(DecimalPlaces);
+    edit->setMinimumWidth(edit->fontMetrics().horizontalAdvance(" -" + numberText(1e7) + "  "));
+}
+
+/// It begins with a height of 1.
+inline void prepareHeightField(TDoubleEdit* edit) {
+    refuseBelow(edit, 0);
+    propose(edit, 1);
+}
+
+/// Of a continuous grid.
+inline QString heightUnitOf(const GridHeader& grid) {
+    return platform::ui::fromAnsi(grid.surface->zUnits);
+}
+
+}  // namespace gridman

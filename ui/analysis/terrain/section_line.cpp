@@ -1,0 +1,109 @@
+#include "ui/analysis/terrain/section_line.h"
+
+#include <algorithm>
+
+#include "platform/ui/app.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/messages.h"
+#include "ui/host/session/picks.h"
+#include "ui/host/session/preferences.h"
+#include "ui/host/session/session.h"
+#include "ui/host/session/unit_list.h"
+
+namespace gridman {
+namespace {
+
+constexpr std::size_t mostProfiles = 101;
+constexpr int mostNodes = 32000;
+
+bool hasValue(const CrossSectionSample& sample) {
+    return sample.value > -noSampleValue;
+}
+
+}  // namespace
+
+SectionLine::SectionLine(const std::string& object) {
+    HostDispatch.tryRun("Dim aPLine as object ");
+    HostDispatch.run("aPline = " + object);
+    isStraight_ = HostDispatch.eval("str$(aPline)") == "Line";
+}
+
+SectionLine::~SectionLine() {
+    if (HostDispatch) HostDispatch.tryRun("Undim apline");
+}
+
+CrossSection SectionLine::sample(std::span<GridHeader* const> grids) {
+    const GridUnitCode unit = preferences().crossSectionUnit;
+    CrossSection section;
+    section.data.xLabel = UnitNameFromCode(unit);
+    std::vector<CrossSectionProfile>& profiles = section.data.profiles;
+    for (GridHeader* grid : grids) {
+        if (profiles.size() == mostProfiles) break;
+        if (!grid->isContinuous()) continue;
+        std::vector<CrossSectionSample> samples = samplesOf(*grid);
+        if (std::ranges::none_of(samples, hasValue)) continue;
+        if (profiles.empty()) section.data.sampleSpacing = lengthIn(unit) / static_cast<double>(samples.size());
+        profiles.push_back({grid->surface->valueKind, platform::ui::fromAnsi(grid->surface->zUnits),
+                            grid->coordinateUnit(), std::move(samples)});
+        section.names << gridFileName(*grid);
+    }
+    return section;
+}
+
+std::vector<CrossSectionSample> SectionLine::samplesOf(GridHeader& grid) {
+    try {
+        if (!readNodesFor(grid)) return {};
+    } catch (const platform::DispatchError& error) {
+        // A line on the earth has no place on a plan; the other grids still get their profiles.
+        plainNotice(platform::ui::toQt(error.what()), gridFileName(grid));
+        return {};
+    }
+    const auto nodeCount = static_cast<std::int32_t>(nodes_.size() / 2);
+    std::int32_t count = preferences().crossSectionSamples;
+    std::vector<CrossSectionSample> samples(count);
+    if (!succeeded(EngineBindings.luXSection(&grid, &nodeCount, nodes_.data(), &count, samples.data()))) return {};
+    samples.resize(count);
+    return samples;
+}
+
+bool SectionLine::readNodesFor(const GridHeader& grid) {
+    if (!nodesClause_.empty() && nodesClause_ == grid.coordSys) return true;
+    nodesClause_.clear();
+    nodes_.clear();
+    HostDispatch.run("Set " + platform::hostCoordSys(grid.coordSys));
+    const int count = isStraight_ ? 2 : HostDispatch.evalInteger("ObjectInfo (aPline, 22)");
+    if (count > mostNodes) {
+        notice("Max 32,000 node limit of 1st segment of polyline");
+        return false;
+    }
+    if (isStraight_) {
+        for (int item = 1; item <= 4; ++item) {
+            nodes_.push_back(evalAllDigits("ObjectGeography(aPline, " + std::to_string(item) + ")"));
+        }
+    } else {
+        for (int node = 1; node <= count; ++node) {
+            nodes_.push_back(evalAllDigits("ObjectNodeX(aPline, 1, " + std::to_string(node) + ")"));
+            nodes_.push_back(evalAllDigits("ObjectNodeY(aPline, 1, " + std::to_string(node) + ")"));
+        }
+    }
+    nodesClause_ = grid.coordSys;
+    return true;
+}
+
+double SectionLine::lengthIn(GridUnitCode unit) const {
+    const std::string unitName = platform::hostText(gridfile::gridUnit(unit).clauseName);
+    if (isStraight_ || HostDispatch.evalInteger("ObjectInfo (aPline, 21)") == 1) {
+        return evalAllDigits("ObjectLen(apline, " + unitName + ")");
+    }
+    double length = 0;
+    for (std::size_t first = 0; first + 4 <= nodes_.size(); first += 2) {
+        std::string ends;
+        for (const double coordinate : std::span(nodes_).subspan(first, 4)) {
+            ends += platform::hostNumber(coordinate) + ", ";
+        }
+        length += evalAllDigits("Distance(" + ends + unitName + ")");
+    }
+    return length;
+}
+
+}  // namespace gridman
