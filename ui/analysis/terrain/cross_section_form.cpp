@@ -123,6 +123,14 @@ void TCrossSection::addRow(const QString& title, const QString& unit, const QStr
     header->setDefaultSectionSize(added == 0 ? needed : std::max(needed, header->defaultSectionSize()));
 }
 
+/// For the names whole, within reason.
+int TCrossSection::fittingLegendWidth() const {
+    constexpr int narrowest = 97;
+    constexpr int widest = 220;
+    constexpr int margin = 8;
+    return std::clamp(ListBox1->sizeHintForColumn(0) + margin, narrowest, widest);
+}
+
 /// For two rows.
 int TCrossSection::fittingTableHeight() const {
     return AdvStringGrid1->horizontalHeader()->sizeHint().height() +

@@ -29,6 +29,7 @@ protected:
 private:
     void layOut();
     void addRow(const QString& title, const QString& unit, const QStringList& cells);
+    int fittingLegendWidth() const;
     int fittingTableHeight() const;
 };
 

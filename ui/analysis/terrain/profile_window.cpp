@@ -16,6 +16,7 @@ ProfileWindow::ProfileWindow(const QString& caption, int helpTopic, const QStrin
     });
     VkGraph1->AttachLegend(ListBox1);
     ListBox1->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    ListBox1->setIconSize({14, 14});
     ListBox1->setTextElideMode(Qt::ElideMiddle);
     Splitter1->addWidget(VkGraph1);
     Splitter1->addWidget(ListBox1);
@@ -29,13 +30,6 @@ void ProfileWindow::plot(GraphMode mode) {
     VkGraph1->change([](Chart& chart) {
         for (platform::ui::DataSet& set : chart.dataSets) set.lineType = platform::ui::LineType::MediumSolid;
     });
-}
-
-int ProfileWindow::fittingLegendWidth() const {
-    constexpr int narrowest = 97;
-    constexpr int widest = 220;
-    constexpr int margin = 8;
-    return std::clamp(ListBox1->sizeHintForColumn(0) + margin, narrowest, widest);
 }
 
 void ProfileWindow::sizeSecondPane(QSplitter* splitter, int size) {

@@ -23,8 +23,6 @@ protected:
 
     /// Draws the data that the graph has been given.
     void plot(GraphMode mode);
-    /// The width at which the legend shows its names whole, within reason.
-    int fittingLegendWidth() const;
     /// Gives the second pane of a splitter its size, and the first all the rest.
     static void sizeSecondPane(QSplitter* splitter, int size);
 

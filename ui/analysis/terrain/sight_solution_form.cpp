@@ -10,6 +10,7 @@ namespace gridman {
 namespace {
 
 constexpr int helpTopic = 2165;
+constexpr int legendWidth = 150;
 
 WindowSlot<TpointToPointSolution> solution(WindowRole::GridTool);
 
@@ -32,6 +33,7 @@ TpointToPointSolution::TpointToPointSolution()
     bold.setBold(true);
     VerdictLine->setFont(bold);
     for (QLabel* line : {VerdictLine, FromLine, ToLine}) line->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    ListBox1->setWordWrap(true);
     QBoxLayout* lines = column({VerdictLine, FromLine, ToLine});
     lines->setSpacing(2);
     setContent(column({lines, grow(Splitter1)}));
@@ -55,7 +57,7 @@ void TpointToPointSolution::fill(const SightAnswer& answer, const GridHeader& gr
 
 void TpointToPointSolution::FormShow() {
     layout()->activate();
-    sizeSecondPane(Splitter1, fittingLegendWidth());
+    sizeSecondPane(Splitter1, legendWidth);
 }
 
 void TpointToPointSolution::FormClose() {

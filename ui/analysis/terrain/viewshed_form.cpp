@@ -72,7 +72,7 @@ std::optional<ViewPlaces> placesFromSelection(const GridHeader& grid) {
 
 void showViewshed(const std::optional<ViewPlaces>& places, GridHeader* gateGrid = nullptr) {
     if (!places || viewshed.get()) return;
-    const auto free = qScopeGuard([] { viewshed.free(); });
+    const auto freeing = qScopeGuard([] { viewshed.free(); });
     if (runGuarded(gateGrid ? "Error in viewshed create: " : errorPrefix, [&] { viewshed.open(*places, gateGrid); })) {
         viewshed.get()->showModal();
     }
