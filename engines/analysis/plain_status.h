@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gridfile/format/status.h"
-#include "platform/progress.h"
+#include "platform/last_failure.h"
 #include "spatial/operation.h"
 
 namespace analysis {
@@ -15,7 +15,9 @@ template <class Work>
 LuErrorCode plainStatusOf(Work&& work) noexcept {
     const LuErrorCode code = spatial::runOperation(work);
     const bool isOfTable = gridfile::messageNumber(code) == gridfile::messageNumber(gridfile::status::tableFailure(0));
-    return gridfile::reported(isOfTable ? code : gridfile::messageNumber(code));
+    if (code == gridfile::status::ok || isOfTable) return code;
+    platform::noteFailureText(gridfile::messageNumber(code), platform::failureText(code));
+    return gridfile::reported(gridfile::messageNumber(code));
 }
 
 /// Takes the answer of a report, and throws the status of a cancel when that is false.
