@@ -1,3 +1,6 @@
+#include <functional>
+#include <set>
+
 #include "host/language/interchange_file.h"
 #include "host/language/statements.h"
 #include "platform/path.h"
@@ -73,16 +76,21 @@ void requireColumnName(const std::string& name, tabrix::CharsetId charset) {
     throw HostError(inQuotes(name) + " cannot be the name of a column.");
 }
 
-/// Alter Table t (Add column type, ...) or (Drop column)
+/// Alter Table t (Add column type, ...) or (Drop column, ...)
 /// The columns are in the file at once, since tools close the table unsaved and let an engine fill them.
 void alterTable(Parser& parser) {
     const TableRef table = parser.table();
     parser.session.tables.refresh(table);
     TableContents contents = table->contents();
     if (parser.accept("( Drop")) {
-        const int column = table->columnNumber(parser.expression().text());
-        if (table->columnCount() == 1) throw HostError("Table " + table->name() + " cannot lose its only column.");
-        contents.columns.erase(contents.columns.begin() + column - 1);
+        std::set<int, std::greater<>> dropped;
+        do {
+            dropped.insert(table->columnNumber(parser.expression().text()));
+        } while (parser.accept(","));
+        if (std::ssize(dropped) == table->columnCount()) {
+            throw HostError("Table " + table->name() + " cannot lose its only column.");
+        }
+        for (const int column : dropped) contents.columns.erase(contents.columns.begin() + column - 1);
     } else {
         parser.expect("( Add");
         do {

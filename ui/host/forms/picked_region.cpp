@@ -18,7 +18,7 @@ bool isSimpleRegion(const PickedRegion& object) {
 }
 
 bool hasFile(const std::string& table) {
-    return !table.starts_with("Cosmetic") && !table.starts_with("Query");
+    return !table.starts_with("Cosmetic") && !table.starts_with("Query") && HostTable(table).kind() == TableKind::Base;
 }
 
 }  // namespace
@@ -72,8 +72,12 @@ std::optional<RegionFile> fileOf(const PickedRegion& region, const std::string& 
     if (!hasFile(region.table) || (!coordSys.empty() && table.text(TableInfo::CoordSys) != coordSys)) {
         return copyOfRegion(region, coordSys);
     }
+    if (!table.is(TableInfo::HasUnsavedEdits)) return RegionFile{table.text(TableInfo::Path), region.row, {}};
+
+    // Saving renumbers the rows behind deleted ones, so the object is copied first.
+    RegionFile copy = copyOfRegion(region, coordSys);
     if (!saveEdits(table, coordSys)) return {};
-    return RegionFile{table.text(TableInfo::Path), region.row, {}};
+    return copy;
 }
 
 }  // namespace gridman

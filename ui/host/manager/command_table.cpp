@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "ui/analysis/calculator/calculator_form.h"
+#include "ui/analysis/inspection/line_inspection_form.h"
+#include "ui/analysis/inspection/point_inspection_form.h"
+#include "ui/analysis/inspection/region_inspection_form.h"
 #include "ui/analysis/terrain/cross_section_form.h"
 #include "ui/analysis/terrain/point_to_point_form.h"
 #include "ui/analysis/terrain/slope_form.h"
@@ -40,9 +43,9 @@ Menu analysisMenu() {
         {"SlopeAspect1", "Create &Slope && Aspect", ContinuousGrid, showForm<TSlopeandAspect>},
         {"CrossSection1", "Cr&oss Section", ContinuousGrid, CrossSectionFromSelection},
         {},
-        {"PointInspection1", "&Point Inspection", AnyGrid},
-        {"LineInspection1", "&Line Inspection", ContinuousGrid},
-        {"RegionInspection1", "&Region Inspection", ContinuousGrid},
+        {"PointInspection1", "&Point Inspection", AnyGrid, showInspection<TPointInspectionf>},
+        {"LineInspection1", "&Line Inspection", ContinuousGrid, showInspection<TLineInspection>},
+        {"RegionInspection1", "&Region Inspection", ContinuousGrid, showInspection<TRegionInspection>},
     };
 }
 

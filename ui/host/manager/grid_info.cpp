@@ -12,6 +12,7 @@
 #include "ui/host/legends/swatch.h"
 #include "ui/host/manager/capture_table.h"
 #include "ui/host/session/engines.h"
+#include "ui/host/session/front_map.h"
 #include "ui/host/session/preferences.h"
 #include "ui/host/session/session.h"
 

@@ -58,12 +58,6 @@ QString GridReading::unitText() const {
     return hasUnit ? platform::ui::fromAnsi(grid->surface->zUnits) : QString();
 }
 
-bool isMapInFront() {
-    constexpr int mapWindow = 1;
-    return HostDispatch.evalInteger("FrontWindow()") != 0 &&
-           HostDispatch.evalInteger("WindowInfo(FrontWindow(), 3)") == mapWindow;
-}
-
 QPointF clickedPoint() {
     useFrontMapSystem();
     return {evalAllDigits("commandinfo(1)"), evalAllDigits("commandinfo(2)")};

@@ -27,7 +27,6 @@ struct GridReading {
     QString unitText() const;
 };
 
-bool isMapInFront();
 /// Where the user has just clicked with a map tool, as `MapPoint` takes it.
 QPointF clickedPoint();
 

@@ -6,6 +6,7 @@
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "tables/access/errors.h"
+#include "ui/host/session/engine_status.h"
 #include "ui/host/session/messages.h"
 #include "ui/host/session/session.h"
 
@@ -22,30 +23,38 @@ QString sentenceOf(LuErrorCode number) {
     return platform::ui::fromAnsi(platform::trimmed(platform::fieldText(text)));
 }
 
+bool isNotConvertible(LuErrorCode status) {
+    return status == gridfile::status::tableFailure(tabrix::error::notConvertible);
+}
+
 }  // namespace
 
 LuErrorCode LastEngineResult = 0;
 
-bool ShowEngineError() {
-    const LuErrorCode status = std::exchange(LastEngineResult, 0);
-    const LuErrorCode number = status & numberMask;
-    if (number == gridfile::messageNumber(gridfile::status::cancelled)) return false;
+bool isCancelStatus(LuErrorCode status) {
+    return (status & numberMask) == gridfile::messageNumber(gridfile::status::cancelled);
+}
 
-    const QString subject = platform::ui::toQt(platform::failureText(status));
-    platform::forgetFailures();
-    if (status == gridfile::status::tableFailure(tabrix::error::notConvertible)) {
-        notice(
+QString engineErrorText(LuErrorCode status) {
+    if (isNotConvertible(status)) {
+        return TranslateText(
             "The two coordinate systems cannot be converted into each other: a Non-Earth system has no place on the "
             "earth.");
-        return true;
     }
-
-    QString text = sentenceOf(number);
+    QString text = sentenceOf(status & numberMask);
     if (const std::uint32_t detail = gridfile::statusDetail(status)) {
         text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);
     }
-    plainNotice((gridfile::statusClass(status) & severityMask) <= highestSeverity ? text : "Corrupt Error Message",
-                subject);
+    return (gridfile::statusClass(status) & severityMask) <= highestSeverity ? text : "Corrupt Error Message";
+}
+
+bool ShowEngineError() {
+    const LuErrorCode status = std::exchange(LastEngineResult, 0);
+    if (isCancelStatus(status)) return false;
+
+    const QString subject = platform::ui::toQt(platform::failureText(status));
+    platform::forgetFailures();
+    plainNotice(engineErrorText(status), isNotConvertible(status) ? QString() : subject);
     return true;
 }
 

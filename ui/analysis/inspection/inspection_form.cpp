@@ -1,0 +1,96 @@
+#include "ui/analysis/inspection/inspection_form.h"
+
+#include "platform/ui/app.h"
+#include "ui/host/controls/name_list.h"
+#include "ui/host/forms/input_table.h"
+#include "ui/host/forms/table_list.h"
+#include "ui/host/session/engines.h"
+
+namespace gridman {
+
+InspectionForm::InspectionForm(const QString& caption, int helpTopic, const char* errorPrefix)
+    : ToolForm(caption, helpTopic), errorPrefix_(errorPrefix) {
+    bindOk(Button1, [this] { Button1Click(); });
+    bindCancel(Button2);
+}
+
+void InspectionForm::layOut(std::vector<platform::ui::LayoutItem> settings) {
+    ListBox1->setMinimumSize(300, 90);
+    ListBox1->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
+    settings.insert(settings.begin(),
+                    {grow(captioned("&Table to update:", ListBox1)), fields({{"Grids:", GridNames}})});
+    settings.emplace_back(buttonRow({Button1, Button2}));
+    setContent(column(settings));
+}
+
+bool InspectionForm::listTables() {
+    setItems(
+        *ListBox1,
+        tableNames({.kinds = {TableKind::Base}, .needsObjects = true, .needsWriting = true, .offersSelection = false}));
+    if (ListBox1->count() == 0) notice("No valid tables. Please open a table to update!");
+    return ListBox1->count() > 0;
+}
+
+void InspectionForm::showFor(GridHeader* gateGrid) {
+    gateGrid_ = gateGrid;
+    showModal();
+}
+
+void InspectionForm::FormShow() {
+    QStringList names;
+    for (const GridHeader* grid : grids()) names << gridFileName(*grid);
+    GridNames->setText(names.isEmpty() ? TranslateText("No Active Grids") : names.join(", "));
+    ListBox1->setFocus();
+}
+
+std::vector<GridHeader*> InspectionForm::grids() const {
+    std::vector<GridHeader*> grids = gateGrid_ ? std::vector{gateGrid_} : openGrids().active();
+    std::erase_if(grids, [this](const GridHeader* grid) { return !takes(*grid); });
+    return grids;
+}
+
+void InspectionForm::Button1Click() {
+    const std::string name = platform::ui::toUtf8(chosenIn(*ListBox1));
+    if (name.empty()) return refuse("Please select a table", ListBox1);
+    const HostTable table(name);
+    if (const LuErrorCode status = EngineBindings.luCanTBXLOpenTable(table.text(TableInfo::Path).c_str())) {
+        return refuse(TranslateText("Unable to Open Table") + '\n' +
+                          TranslateText("May not be a Native Kestova table") + "\n(" + QString::number(status) + ')',
+                      ListBox1);
+    }
+    if (!saveEdits(table)) return;
+    const std::vector<GridHeader*> inspected = grids();
+    if (inspected.empty()) return notice("No Active Grids");
+    runGuarded(errorPrefix_, [&] { inspect(name, inspected); });
+}
+
+QGroupBox* StatisticInspectionForm::offer(const QString& title, std::span<const Statistic> statistics) {
+    statistics_ = statistics;
+    std::vector<platform::ui::LayoutItem> left;
+    std::vector<platform::ui::LayoutItem> right;
+    for (const Statistic& statistic : statistics) {
+        auto* box = control<QCheckBox>(statistic.suffix, statistic.caption);
+        box->setChecked(statistic.isDefault);
+        (2 * boxes_.size() < statistics.size() ? left : right).emplace_back(box);
+        boxes_.push_back(box);
+    }
+    right.push_back(stretch());
+    return group(title, row({grow(column(left)), grow(column(right))}));
+}
+
+StatisticInspectionForm::Ticked StatisticInspectionForm::ticked() const {
+    Ticked found;
+    for (std::size_t index = 0; index < boxes_.size(); ++index) {
+        if (!boxes_[index]->isChecked()) continue;
+        found.codes.push_back(statistics_[index].code);
+        found.suffixes.push_back(TranslateText(statistics_[index].suffix));
+    }
+    return found;
+}
+
+void StatisticInspectionForm::Button1Click() {
+    if (ticked().codes.empty()) return refuse("No information selected for Update!", boxes_.front());
+    InspectionForm::Button1Click();
+}
+
+}  // namespace gridman

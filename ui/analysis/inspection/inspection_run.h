@@ -1,0 +1,55 @@
+#pragma once
+
+#include <QString>
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "platform/door.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/open_grids.h"
+
+namespace gridman LU_DOOR {
+
+/// A name that no column of the table has yet: `base`, cut and made fit for the host, with "_1", "_2" ... behind it.
+std::string MakeInspectionColumnName(const std::string& table, QString base);
+
+/// The new columns that an inspection gives one of the user's tables, and the engine's run that fills them. The table
+/// is open afterwards in every case, and keeps the columns only when they have been filled.
+///
+///     InspectionRun run(table);
+///     run.addValueColumn(grid);
+///     run.fill("Inspecting Points", [&](const char* path, const std::int32_t* columns) { return ...; });
+class InspectionRun {
+public:
+    /// Gets the table's file and the numbers of the columns, in the order in which they were added.
+    using Engine = std::function<LuErrorCode(const char* tablePath, const std::int32_t* columns)>;
+
+    /// The table's edits must have been saved.
+    explicit InspectionRun(std::string table);
+    InspectionRun(const InspectionRun&) = delete;
+    InspectionRun& operator=(const InspectionRun&) = delete;
+    ~InspectionRun();
+
+    /// One column, named after the grid, for its values or the texts of its classes.
+    void addValueColumn(const GridHeader& grid);
+    /// For each grid one column of numbers per suffix: "dem_Min_Value_1".
+    void addStatisticColumns(std::span<GridHeader* const> grids, std::span<const QString> suffixes);
+
+    /// Runs the engine while the host has the table closed. Then browses the table, or tells the user what went wrong.
+    void fill(const QString& progressText, const Engine& engine);
+
+private:
+    void addColumn(const QString& base, const char* type);
+    void takeColumnsBack();
+    std::string nameInHost() const;
+
+    std::string table_;
+    std::string path_;
+    std::vector<std::string> unfilledNames_;
+    std::vector<std::int32_t> numbers_;
+};
+
+}  // namespace gridman

@@ -1,0 +1,107 @@
+#include "ui/analysis/inspection/region_info_form.h"
+
+#include <numeric>
+#include <vector>
+
+#include "platform/ui/app.h"
+#include "platform/ui/number_text.h"
+#include "ui/analysis/inspection/clicked_object.h"
+#include "ui/host/session/engine_status.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/preferences.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::fromAnsi;
+
+constexpr const char* progressText = "Getting Region Info";
+constexpr ReportNumbers number{"NULL"};
+
+QString volumeText(double volume) {
+    constexpr double leastWithExponent = 1e9;
+    constexpr int significantDigits = 9;
+    return volume >= leastWithExponent ? platform::ui::exponentText(volume, significantDigits) : number(volume);
+}
+
+LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringList& lines) {
+    spatial::RegionStatsRecord found{};
+    const LuErrorCode status = callEngine(progressText, [&] {
+        return EngineBindings.luRegionStats(region.path.c_str(), region.row, &grid, &found, luUpdateProgress);
+    });
+    if (status != 0) return status;
+    lines << QStringList{
+        "\tZ-units:     \t" + fromAnsi(grid.surface->zUnits),
+        "\tCell size:    \t" + sizeText(grid.cellSize),
+        "\tMinimum value:\t" + number(found.minimum),
+        "\tMean value:   \t" + number(found.mean),
+        "\tMedian value: \t" + number(found.median),
+        "\tMaximum value:\t" + number(found.maximum),
+        "\t# of cells:    \t" + number(found.cellCount),
+        "\t% null:       \t" + number(found.percentNull),
+        "\tValue range:  \t" + number(found.range),
+        "\tVolume:       \t" + volumeText(found.volume),
+        "\tSum of values:\t" + number(found.sum),
+        "\tStandard deviation:      \t" + number(found.standardDeviation),
+        "\tCoefficient of variation:\t" + number(found.coefficientOfVariation),
+        "\tLocation of minimum point:\t" + number.place(found.minimumX, found.minimumY),
+        "\tLocation of maximum point:\t" + number.place(found.maximumX, found.maximumY),
+    };
+    return status;
+}
+
+LuErrorCode describeClasses(const RegionFile& region, GridHeader& grid, QStringList& lines) {
+    std::vector<std::uint32_t> counts(grid.classes->highest + 1);
+    const LuErrorCode status = callEngine(progressText, [&] {
+        return EngineBindings.luGRCRegionStats(region.path.c_str(), region.row, &grid, counts.data(), luUpdateProgress);
+    });
+    if (status != 0) return status;
+    const double total = std::accumulate(counts.begin(), counts.end(), 0.0);
+    const auto classRow = [&](const QString& name, std::uint32_t count) -> QString {
+        return "\t\t" + name + '\t' + QString::number(count) + '\t' + number(total > 0 ? count / total * 100 : 0) +
+               '\t' + sizeText(count * grid.cellSize * grid.cellSize);
+    };
+    lines << "\tCell size:    \t" + sizeText(grid.cellSize) << "\tTotal Cells:  \t" + number(total)
+          << "\t\tClass\tCount\tPercent\tArea" << classRow("Null", counts[0]);
+    for (std::uint32_t index = 1; index < counts.size(); ++index) {
+        const gridfile::ClassDictItem* item = grid.classes->find(index);
+        if (!item) continue;
+        lines << classRow(item->text ? fromAnsi(item->text).replace('\t', ' ') : number(item->value), counts[index]);
+    }
+    return status;
+}
+
+/// Nothing without a region, and after a cancel.
+std::optional<QStringList> reportOnClickedRegion() {
+    const std::optional<RegionFile> region = clickedObject({"Region"}, "Please select a Region object.");
+    if (!region) return {};
+    const ProgressScope progress(progressText);
+    QStringList lines;
+    for (GridHeader* grid : preferences().gridInfoShowsAllGrids ? openGrids().all() : openGrids().active()) {
+        lines << "" << "Grid file:   \t" + gridFileName(*grid) << "\tDescription: \t" + fromAnsi(grid->description);
+        const LuErrorCode status = (grid->isContinuous() ? describeValues : describeClasses)(*region, *grid, lines);
+        if (isCancelStatus(status)) return {};
+        if (status == 0) continue;
+        for (const QString& sentence : engineErrorText(status).split('\n')) lines << '\t' + sentence;
+    }
+    return lines;
+}
+
+}  // namespace
+
+TRegionInfoF::TRegionInfoF(const QStringList& lines) : ObjectInfoForm("Region Info", lines) {
+    Memo1->setPlaceholderText(TranslateText("No grid is ticked in the Grid Manager."));
+    Label14->setAlignment(Qt::AlignCenter);
+    Label14->setWordWrap(true);
+    layOut(column({Label14, buttonRow({Button1})}), Button1, {375, 440});
+}
+
+}  // namespace gridman
+
+LU_EXPORT void callRegionInfo() {
+    using namespace gridman;
+    runEntry("Error in Region Info: ", [] {
+        if (const std::optional<QStringList> lines = reportOnClickedRegion()) TRegionInfoF(*lines).showModal();
+    });
+}

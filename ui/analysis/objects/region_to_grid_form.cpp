@@ -1,0 +1,160 @@
+#include "ui/analysis/objects/region_to_grid_form.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/path.h"
+#include "platform/ui/app.h"
+#include "ui/analysis/objects/source_table.h"
+#include "ui/host/forms/field_limits.h"
+#include "ui/host/forms/input_table.h"
+#include "ui/host/forms/output_name.h"
+#include "ui/host/session/engines.h"
+#include "ui/host/session/picks.h"
+#include "ui/host/session/session.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::toAnsi;
+using platform::ui::toQt;
+using platform::ui::toUtf8;
+
+constexpr int helpTopic = 28000;
+constexpr int defaultCellsPerSide = 200;
+constexpr std::string_view textType = "1";
+constexpr std::string_view textsAndNumbers = "12348";
+
+/// The extent of a table's objects in one direction. Where they have none, it is widened as the engine does it.
+double sideOf(const HostTable& table, TableInfo least, TableInfo most) {
+    const auto edge = [&table](TableInfo item) {
+        return evalAllDigits("TableInfo(" + table.token() + "," + std::to_string(static_cast<int>(item)) + ")");
+    };
+    const double start = edge(least);
+    const double length = edge(most) - start;
+    if (length > 0) return length;
+    return 2 * (start != 0 ? std::abs(start) / 10 : 1);
+}
+
+}  // namespace
+
+TRegiontoGrid::TRegiontoGrid(const QStringList& tables) : ToolForm("Region to Grid", helpTopic) {
+    layOut();
+    refuseUpTo(DoubleEdit1, 0, "Cell Size must be greater than 0");
+    ComboBox1->addItems(tables);
+    on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Click(); });
+    on(ComboBox2, &QComboBox::currentIndexChanged, [this] { ComboBox2Change(); });
+    on(Edit1, &QLineEdit::textChanged, [this] { Edit1Change(); });
+    on(Edit1, &QLineEdit::textEdited, [this] { isNamedByUser_ = true; });
+    bind(Button3, [this] { Button3Click(); });
+    bindOk(Button1, [this] { Button1Click(); });
+    bindCancel(Button2);
+    ComboBox1Click();
+}
+
+void TRegiontoGrid::layOut() {
+    for (QLineEdit* text : {Edit3, Edit4}) text->setMaxLength(mostBytesOfGridText);
+    Edit1->setMaxLength(mostCharactersOfPath);
+    QGroupBox* regions = group("Regions", fields({{"Source &table:  ", ComboBox1}, {"&Column:  ", ComboBox2}}));
+    QLayout* size = row({grow(Panel10), new QLabel("File size:"), grow(Panel11)});
+    QGroupBox* grid = group("Grid", fields({
+                                        {"Cell &size:", row({DoubleEdit1, Label4, stretch()})},
+                                        {"Dimensions:", size},
+                                        {"&Data description:", Edit3},
+                                        {"&Unit type:", ComboBox3},
+                                        {"Custom type &entry: ", Edit4},
+                                        {"File &name:  ", Edit1, Button3},
+                                    }));
+    setContent(column({regions, grid, stretch(), buttonRow({Button1, Button2})}), {520, 0});
+}
+
+HostTable TRegiontoGrid::table() const {
+    return HostTable(toUtf8(ComboBox1->currentText()));
+}
+
+int TRegiontoGrid::columnNumber() const {
+    return table().columnNumber(toUtf8(ComboBox2->currentText()));
+}
+
+bool TRegiontoGrid::isTextColumn() const {
+    return table().columnText(columnNumber(), ColumnInfo::Type) == textType;
+}
+
+void TRegiontoGrid::ComboBox1Click() {
+    LoadTableExtent();
+    LoadColumns();
+}
+
+void TRegiontoGrid::LoadTableExtent() {
+    const HostTable source = table();
+    HostDispatch.run("Set Coordsys Table " + source.token());
+    const double width = sideOf(source, TableInfo::MinX, TableInfo::MaxX);
+    const double height = sideOf(source, TableInfo::MinY, TableInfo::MaxY);
+    Label4->setText(toQt(coordinateUnitOf(source)));
+    cellSize_.spanExtent(width, height);
+    const double usual = static_cast<double>(static_cast<float>(std::max(width, height))) / defaultCellsPerSide;
+    const double shorterSide = std::min(width, height);
+    cellSize_.propose(usual < shorterSide ? usual : shorterSide / 2);
+}
+
+void TRegiontoGrid::LoadColumns() {
+    FillColumnComboBox(ComboBox1, ComboBox2, textsAndNumbers);
+    enableField(ComboBox2, ComboBox2->count() > 0);
+    ComboBox2Change();
+}
+
+void TRegiontoGrid::ComboBox2Change() {
+    const bool hasColumn = ComboBox2->count() > 0;
+    if (Edit1->text().trimmed().isEmpty()) isNamedByUser_ = false;
+    if (hasColumn && !isNamedByUser_) {
+        Edit1->setText(toQt(platform::folderOf(table().text(TableInfo::Path))) + ComboBox2->currentText() + ".tab");
+    }
+    const bool hasUnit = hasColumn && !isTextColumn();
+    enableField(ComboBox3, hasUnit);
+    enableField(Edit4, hasUnit && unit_.code() == GridUnitCode::UserDefined);
+    Edit1Change();
+}
+
+void TRegiontoGrid::Edit1Change() {
+    Button1->setEnabled(ComboBox2->count() > 0 && !Edit1->text().trimmed().isEmpty());
+}
+
+void TRegiontoGrid::Button3Click() {
+    const QString before = Edit1->text();
+    ChooseOutputTableName(Edit1);
+    if (Edit1->text() != before) isNamedByUser_ = true;
+}
+
+void TRegiontoGrid::Button1Click() {
+    const std::optional<InputTable> input = prepareWholeTable(table().token());
+    if (!input) return;
+    const std::optional<std::string> output = outputName(Edit1);
+    if (!output) return;
+
+    const std::string description = toAnsi(cutToBytes(Edit3->text(), mostBytesOfGridText));
+    const std::string unitName = toAnsi(unit_.name());
+    const gridfile::GridType type = isTextColumn() ? gridfile::GridType::Classified : gridfile::GridType::Continuous;
+    const spatial::RegionToGridParams parameters{
+        .tablePath = input->path.c_str(),
+        .column = columnNumber(),
+        .outputPath = output->c_str(),
+        .cellSize = DoubleEdit1->Value(),
+        .description = description.c_str(),
+        .gridType = static_cast<std::int32_t>(type),
+        .unitCode = static_cast<std::int32_t>(unit_.code()),
+        .unitName = unitName.c_str(),
+        .progress = luUpdateProgress,
+    };
+    finishRun(runEngine("Creating Grid from Regions", [&] { return EngineBindings.luRegionToGridVarA(parameters); }),
+              *output);
+}
+
+}  // namespace gridman
+
+LU_EXPORT void callRegiontoGrid() {
+    using namespace gridman;
+    runEntry("Error in Region to Grid: ", [] {
+        const QStringList tables = sourceTables({TableKind::Base});
+        if (!tables.isEmpty()) TRegiontoGrid(tables).showModal();
+    });
+}

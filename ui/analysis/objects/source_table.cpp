@@ -1,0 +1,36 @@
+#include "ui/analysis/objects/source_table.h"
+
+#include <utility>
+
+#include "ui/host/forms/field_limits.h"
+#include "ui/host/forms/table_list.h"
+#include "ui/host/forms/tool_form.h"
+#include "ui/host/session/engine_bindings.h"
+
+namespace gridman {
+
+QStringList sourceTables(std::vector<TableKind> kinds) {
+    QStringList names = tableNames({.kinds = std::move(kinds), .needsObjects = true, .offersSelection = false});
+    if (names.isEmpty()) notice("There are no valid open tables.");
+    return names;
+}
+
+std::string coordinateUnitOf(const HostTable& table) {
+    char name[gridfile::unitsNameBufferSize] = {};
+    EngineBindings.luGetUnitsFromCoordSys(table.text(TableInfo::CoordSys).c_str(), name);
+    return name;
+}
+
+QGroupBox* spacingGroup(QRadioButton* nodesOnly, QRadioButton* useMaximum, TDoubleEdit* distance, QLabel* unit) {
+    propose(distance, defaultSpacing);
+    refuseUpTo(distance, 0, "Distance must be greater than 0");
+    auto* caption = new QLabel("&Distance:");
+    for (QWidget* part : QWidgetList{caption, distance, unit}) {
+        part->setEnabled(useMaximum->isChecked());
+        QObject::connect(useMaximum, &QRadioButton::toggled, part, &QWidget::setEnabled);
+    }
+    return group("Distance between points",
+                 column({nodesOnly, useMaximum, fields({{caption, row({distance, unit, stretch()})}}), stretch()}));
+}
+
+}  // namespace gridman

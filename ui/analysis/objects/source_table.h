@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QGroupBox>
+#include <QLabel>
+#include <QRadioButton>
+#include <QStringList>
+#include <vector>
+
+#include "platform/door.h"
+#include "ui/host/controls/double_edit.h"
+#include "ui/host/session/host_tables.h"
+
+/// What the forms share that convert the objects of a table.
+namespace gridman LU_DOOR {
+
+/// The longest name of an output that can be typed.
+constexpr int mostCharactersOfPath = 260;
+
+/// The open tables of those kinds that have objects. When there is none, the user has been told.
+QStringList sourceTables(std::vector<TableKind> kinds);
+
+/// The unit of a table's coordinates as the host writes it: "m", "degree".
+std::string coordinateUnitOf(const HostTable& table);
+
+/// The distance between points that a form proposes, in the table's unit.
+constexpr double defaultSpacing = 1000;
+
+/// The card "Distance between points" of a form's controls. `distance` starts at `defaultSpacing`, and is grey unless
+/// `useMaximum` is chosen.
+QGroupBox* spacingGroup(QRadioButton* nodesOnly, QRadioButton* useMaximum, TDoubleEdit* distance, QLabel* unit);
+
+/// A flag of an engine's parameter record.
+constexpr int engineFlag(bool isSet) {
+    return isSet ? -1 : 0;
+}
+
+}  // namespace gridman
