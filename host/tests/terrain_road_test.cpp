@@ -1,5 +1,6 @@
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QTableWidget>
 
 #include "host/tests/manager_fixture.h"
@@ -338,6 +339,22 @@ TEST_F(TerrainRoad, ACrossSectionMeasuresOnlyTheSectionThatItSamples) {
     selectPolyline("beyond.tab", {{{0, 900}, {500, 900}, {800, 950}}});
     desk.tools.call("callCrossSectionGateMode", dem);
     EXPECT_FALSE(shownWindow("Cross Section"));
+}
+
+TEST_F(TerrainRoad, ThePreferencesSetTheSamplesAndTheUnitOfACrossSection) {
+    user.willUse<QDialog>([](QDialog& form) {
+        typeInto(field(form, "DoubleEdit1"), "8");
+        controlOf<QComboBox>(form, "ComboBox2").setCurrentText("Kilometers");
+        press(form, "OK");
+    });
+    desk.tools.call("callPreferences");
+    selectPolyline("way.tab", {{{0, 300}, {500, 300}, {800, 300}}});
+    command("CrossSection1");
+    const Chart& chart = chartIn("Cross Section");
+    EXPECT_EQ(chart.xTitle, "Kilometers");
+    ASSERT_EQ(chart.dataSets.at(0).points.size(), 8U);
+    EXPECT_NEAR(chart.dataSets[0].points[4].x, 0.4, 1e-5);
+    EXPECT_NEAR(chart.dataSets[0].points[4].y, 130, 0.01);
 }
 
 TEST_F(TerrainRoad, TheCrossSectionWindowComesBackAsItWasLeft) {
