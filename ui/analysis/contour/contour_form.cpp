@@ -163,7 +163,7 @@ void TContour2::Button10Click() {
     TIntervals intervals({.minimum = levels_.lower(0),
                           .maximum = levels_.allBounds().back().value,
                           .interval = levels_.upper(0) - levels_.lower(0),
-                          .count = levels_.count()},
+                          .count = levels_.hasBands() ? levels_.count() : std::max(levels_.count() - 1, 1)},
                          grid_ ? grid_->surface : nullptr);
     if (intervals.showModal() != ModalResult::Ok) return;
     levels_.generate(intervals.spacing(), colours_);

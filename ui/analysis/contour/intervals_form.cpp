@@ -91,8 +91,8 @@ void TIntervals::showSpacing() {
     const LevelSpacing steps = spacing();
     SummaryLabel->setText(
         steps.count > mostLevels
-            ? TranslateText(tooManyLevels)
-            : TranslateText("Levels: %1, each %2 apart").arg(steps.count).arg(limitText(steps.interval)));
+            ? TranslateText(values_.tooMany)
+            : TranslateText("Intervals: %1, each %2 wide").arg(steps.count).arg(limitText(steps.interval)));
 }
 
 LevelSpacing TIntervals::spacing() const {
@@ -101,7 +101,7 @@ LevelSpacing TIntervals::spacing() const {
 }
 
 void TIntervals::OkButtonClick() {
-    if (spacing().count > mostLevels) refuse(tooManyLevels, ValueEdit);
+    if (spacing().count > mostLevels) refuse(values_.tooMany, ValueEdit);
 }
 
 }  // namespace gridman

@@ -18,7 +18,8 @@ public:
         double minimum;
         double maximum;
         double interval;
-        int count;
+        int count;                            ///< of intervals
+        const char* tooMany = tooManyLevels;  ///< what is said above `mostLevels`
     };
 
     /// `surface` is the grid's, whose range is shown; null when there is no grid.

@@ -27,8 +27,10 @@ LevelSpacing LevelSpacing::byCount(double minimum, double maximum, int count) {
 }
 
 LevelSpacing LevelSpacing::byInterval(double minimum, double maximum, double interval) {
-    const double steps = std::ceil((maximum - minimum) / interval - roundingShare);
-    return {minimum, interval, steps <= mostLevels ? static_cast<int>(std::max(steps, 1.0)) : mostLevels + 1};
+    const double quotient = (maximum - minimum) / interval;
+    const double steps = std::max(std::ceil(quotient - roundingShare), 1.0);
+    return {minimum, interval, steps <= mostLevels ? static_cast<int>(steps) : mostLevels + 1,
+            steps > quotient + roundingShare};
 }
 
 double LevelSpacing::bound(int index) const {
@@ -78,6 +80,7 @@ void LevelList::generate(const LevelSpacing& spacing, const ColourStops& colours
     rows_.clear();
     for (int row = 0; row < spacing.count; ++row) rows_.push_back(colouredLevel(spacing.bound(row), colours));
     top_ = spacing.bound(spacing.count);
+    if (!hasBands() && !spacing.passesMaximum) rows_.push_back(colouredLevel(top_, colours));
 }
 
 void LevelList::setMode(ContourMode mode, const ColourStops& colours) {

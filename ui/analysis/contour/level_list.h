@@ -18,6 +18,7 @@ struct LevelSpacing {
     double minimum;
     double interval;
     int count;
+    bool passesMaximum = false;  ///< with the end of its last step
 
     static LevelSpacing byCount(double minimum, double maximum, int count);
     /// As many steps as it takes to reach the maximum, so the last may pass it. Any count above `mostLevels` only says
@@ -74,6 +75,8 @@ public:
     /// For `luPlineContour` or `luRegionContour`.
     std::vector<contour::ContourLevel> engineLevels() const;
 
+    /// One band for each step; or a line at the start of each, and at the end of the last unless that passes the
+    /// maximum.
     void generate(const LevelSpacing& spacing, const ColourStops& colours);
     /// The end of the last band becomes a line, and the last line the end of the bands.
     void setMode(ContourMode mode, const ColourStops& colours);

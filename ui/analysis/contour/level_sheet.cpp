@@ -14,13 +14,13 @@ using platform::ui::CellKind;
 
 constexpr int boundDigits = 12;
 
-QString describe(const LevelList::Room& room) {
+}  // namespace
+
+QString refusalFor(const LevelList::Room& room) {
     if (std::isinf(room.above)) return TranslateText("Value must be less than ") + limitText(room.below);
     if (std::isinf(room.below)) return TranslateText("Value must be greater than ") + limitText(room.above);
     return TranslateText("Value must lie between %1 and %2").arg(limitText(room.above), limitText(room.below));
 }
-
-}  // namespace
 
 LevelSheet::LevelSheet(LevelList* levels, QWidget* parent) : Spreadsheet(parent), levels_(*levels) {
     setColumns({{{}, CellKind::Number, boundDigits, DecimalPlaces},
@@ -54,7 +54,7 @@ void LevelSheet::takeValue(int column, int row) {
     const auto bound = column == LowerColumn ? LevelList::Bound::Lower : LevelList::Bound::Upper;
     const bool isTaken = levels_.edit(row, bound, number(column, row + 1));
     showLevels();
-    onEdited(isTaken ? QString() : describe(levels_.roomFor(row, bound)));
+    onEdited(isTaken ? QString() : refusalFor(levels_.roomFor(row, bound)));
 }
 
 void LevelSheet::chooseStyle(int row) {

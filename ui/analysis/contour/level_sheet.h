@@ -8,6 +8,9 @@
 
 namespace gridman LU_DOOR {
 
+/// Tells the user, translated, where a bound has to lie.
+QString refusalFor(const LevelList::Room& room);
+
 /// Shows a list of levels and lets the user edit their values and, through the host, their styles.
 class LevelSheet : public platform::ui::Spreadsheet {
 public:

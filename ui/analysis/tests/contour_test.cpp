@@ -86,7 +86,7 @@ TEST_F(Contouring, NegativeLinesBringNoLineAtZero) {
         press(form, "Polylines");
         EXPECT_EQ(form.vaSpread1->rows(), 11);
         savePicture(form, "contour_lines");
-        chooseIntervals(form, "-60", "0", "20");
+        chooseIntervals(form, "-60", "-20", "20");
         typeIntoCell(form, 1, 3, "-25");
         press(form, "OK");
     });
@@ -206,7 +206,7 @@ TEST_F(Contouring, ProfilesAreSavedLoadedAndEditedAlone) {
         for (const char* content : {"Other", "\"Contour v.2\"\n2,0\n1,1,1"}) {
             user.willChooseFile(folder.write("bad.pfc", content));
             press(form, "Load...");
-            EXPECT_EQ(form.vaSpread1->rows(), 2);
+            EXPECT_EQ(form.vaSpread1->rows(), 3);
         }
         user.willChooseFile(folder.path("ten.pfc"));
         press(form, "Load...");

@@ -51,6 +51,21 @@ TEST(LevelList, TheTopOfTheBandsIsTheLastLine) {
     EXPECT_EQ(levels.allBounds(), before);
 }
 
+TEST(LevelList, LinesReachTheMaximumButNeverPassIt) {
+    const std::tuple<LevelSpacing, int, double> cases[] = {
+        {LevelSpacing::byInterval(0, 100, 10), 11, 100}, {LevelSpacing::byInterval(0, 100, 30), 4, 90},
+        {LevelSpacing::byInterval(0, 2.1, 0.3), 8, 2.1}, {LevelSpacing::byInterval(0, 0.3, 0.1), 4, 0.3},
+        {LevelSpacing::byInterval(0, 1, 5), 1, 0},       {LevelSpacing::byCount(0, 100, 4), 5, 100},
+    };
+    for (const auto& [spacing, lines, top] : cases) {
+        LevelList levels;
+        levels.setMode(ContourMode::Polylines, blackToRed);
+        levels.generate(spacing, blackToRed);
+        EXPECT_EQ(levels.count(), lines) << "by " << spacing.interval;
+        EXPECT_DOUBLE_EQ(boundsOf(levels).back(), top) << "by " << spacing.interval;
+    }
+}
+
 TEST(LevelList, RowsAreHalvedAndRemoved) {
     LevelList levels = bands(0, 40, 4);
     levels.insert(2, blackToRed);
