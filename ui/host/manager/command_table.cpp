@@ -6,6 +6,9 @@
 #include "ui/analysis/inspection/line_inspection_form.h"
 #include "ui/analysis/inspection/point_inspection_form.h"
 #include "ui/analysis/inspection/region_inspection_form.h"
+#include "ui/analysis/query/query_form.h"
+#include "ui/analysis/reclass/range_form.h"
+#include "ui/analysis/reclass/regroup_form.h"
 #include "ui/analysis/terrain/cross_section_form.h"
 #include "ui/analysis/terrain/point_to_point_form.h"
 #include "ui/analysis/terrain/slope_form.h"
@@ -36,7 +39,7 @@ void onCurrentGrid() {
 Menu analysisMenu() {
     return {
         {"Calculator1", "&Calculator", ContinuousGrid, showForm<TGridMath>},
-        {"GridQuery1", "Grid &Query", AnyGrid},
+        {"GridQuery1", "Grid &Query", AnyGrid, showForm<TGridSelect>},
         {},
         {"PointtoPointVisibility1", "Point-to-Point Visi&bility", ContinuousGrid, openPointToPoint},
         {"Viewshed1", "&Viewshed Analysis", ContinuousGrid, OpenViewshedForCurrentGrid},
@@ -52,7 +55,7 @@ Menu analysisMenu() {
 Menu reclassMenu() {
     return {
         {"toNumericgrd1", "to &Numeric (.grd)", AnyGrid, convertClassesToNumbers},
-        {"toClassifiedgrc1", "to &Classified (.grc)", AnyGrid},
+        {"toClassifiedgrc1", "to &Classified (.grc)", AnyGrid, onCurrentGrid<regroupClasses>},
     };
 }
 
@@ -65,7 +68,7 @@ Menu toolsMenu() {
         {"Import1", "&Import", Nothing},
         {},
         {"ReclassGRC", "&Reclass", CurrentClassified, nullptr, reclassMenu()},
-        {"ReClassGRD", "&Reclass", CurrentContinuous},
+        {"ReClassGRD", "&Reclass", CurrentContinuous, showForm<Treclass2>},
         {"ReProject1", "Re&project", AnyGrid, showForm<TReproject>},
         {"Resize1", "Resi&zer", AnyGrid},
         {"Splicer1", "&Splicer", AnyGrid},

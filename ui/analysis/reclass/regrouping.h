@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QHash>
+#include <QStringList>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "platform/door.h"
+#include "ui/analysis/reclass/regroup_profile.h"
+#include "ui/analysis/reclass/regroup_run.h"
+#include "ui/host/legends/legend_tree.h"
+
+namespace gridman LU_DOOR {
+
+/// Which classes of a grid go into which new class, kept in two trees that a form shows. A node with a swatch is a
+/// class, any other below the root a group; the new tree also has "NULL Class", which cannot be changed, moved or
+/// deleted and whose classes become null. A node's path is its text behind those of its groups: "Forest/Pine".
+class Regrouping {
+public:
+    using Node = QTreeWidgetItem;
+
+    /// Fills both trees with the classes of the grid; none is assigned yet.
+    Regrouping(LegendTree& originals, LegendTree& fresh, const gridfile::GridHeader& grid);
+
+    bool isNullClass(const Node* node) const { return node == nullClass_; }
+    /// Whether a node of the new tree may be renamed and moved.
+    bool isChangeable(const Node* node) const { return node && node->parent() && !isNullClass(node); }
+
+    /// The paths of the original classes that a new class holds.
+    static QStringList assignedTo(const Node& target);
+    /// The names of the original classes that none holds.
+    QStringList unassigned() const;
+
+    /// For an original class that is still free and a new class; either may be null.
+    bool canAssign(const Node* original, const Node* target) const;
+    void assign(Node& original, Node& target);
+    /// Frees an entry of `assignedTo`. False, and it stays, when there is no such original.
+    bool unassign(Node& target, int entry);
+
+    /// A class with a colour, a group without; it comes first in the group `place`, or in that of the class `place`.
+    Node* add(Node& place, const QString& name, const std::optional<QColor>& colour);
+    /// Into a group or the root, but not into itself.
+    bool canMove(const Node* node, const Node* group) const;
+    void move(Node& node, Node& group);
+    /// Deletes a node with all below it and frees what they held; of the root only what is below it.
+    void remove(Node& node);
+    /// Deletes the classes that hold nothing, and the groups that are empty then.
+    void reduce();
+
+    /// The new classes that hold, or have held, anything.
+    std::vector<ProfileClass> profile() const;
+    /// Replaces the new tree. The answer is the paths that name no original class.
+    QStringList apply(const std::vector<ProfileClass>& profile);
+
+    RegroupPlan plan() const;
+
+private:
+    Node* findOriginal(const QString& path) const;
+    void release(Node& top);
+    void restart(const QString& rootName);
+    void appendNullClass();
+
+    LegendTree& originals_;
+    LegendTree& fresh_;
+    const gridfile::GridHeader& grid_;
+    QHash<QString, Node*> originalByKey_;
+    Node* nullClass_ = nullptr;
+};
+
+}  // namespace gridman
