@@ -30,6 +30,7 @@ void call(Desk& desk, Parser& parser, StandInUser& user) {
     std::optional<std::string> path;
     if (tool->operand == Operand::IgnoredPath) path = "";
     if (tool->needsGrid() && tool->operand != Operand::CurrentGrid) path = parser.expression().text();
+    if (tool->needsProfile()) path = parser.expression().text();
     takeSteps(parser, user);
     desk.tools.call(tool->entry, path);
 }

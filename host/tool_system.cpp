@@ -51,6 +51,13 @@ bool ToolSystem::offers(const MenuTool& tool) const {
 void ToolSystem::call(const std::string& entry, const std::optional<std::string>& path) {
     // The tool may outlast an end of the system, and its code must stay until it has returned.
     const platform::Module held = library_;
+    const MenuTool* tool = findMenuTool(entry);
+    if (path && tool && tool->operand == Operand::ContourProfile) {
+        // This editor writes the name under which it saved into its argument.
+        std::string buffer = *path + std::string(gridfile::pathBufferSize, '\0');
+        required<std::int32_t(char*)>(entry)(buffer.data());
+        return;
+    }
     path ? required<void(const char*)>(entry)(path->c_str()) : required<void()>(entry)();
 }
 

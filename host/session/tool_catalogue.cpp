@@ -47,6 +47,8 @@ constexpr MenuTool gridTools[] = {
     {"Recl&assify Values...", "callReclassGateMode", ContinuousGrid},
     {"Reclassi&fy Classes...", "callReclassGRCGateMode", ClassifiedGrid},
     {"Filter Classes...", "callFilterGateMode", ClassifiedGrid},
+    {"Edit Co&ntour Profile...", "callContourDialogMode1", ContourProfile},
+    {"Edit Reclass Profile...", "callReclassDialogMode1", ReclassProfile},
     {},
     {"Re&project...", "callReprojectGateMode", AnyGrid},
     {"Resi&ze...", "callResizeGateMode", AnyGrid},

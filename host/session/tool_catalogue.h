@@ -7,7 +7,16 @@
 namespace desk {
 
 /// What an entry is given. A `CurrentGrid` is any grid, and is handed over by choosing it in the Grid Manager.
-enum class Operand { None, AnyGrid, ContinuousGrid, ClassifiedGrid, CurrentGrid, IgnoredPath };
+enum class Operand {
+    None,
+    AnyGrid,
+    ContinuousGrid,
+    ClassifiedGrid,
+    CurrentGrid,
+    IgnoredPath,
+    ContourProfile,
+    ReclassProfile
+};
 
 /// A menu item; one without a caption is a line between groups.
 struct MenuTool {
@@ -18,7 +27,8 @@ struct MenuTool {
     bool changesGrid = false;
     bool offersLegend = false;  ///< which is always that of the grid chosen in the Grid Manager
 
-    bool needsGrid() const { return operand != Operand::None && operand != Operand::IgnoredPath; }
+    bool needsProfile() const { return operand == Operand::ContourProfile || operand == Operand::ReclassProfile; }
+    bool needsGrid() const { return operand != Operand::None && operand != Operand::IgnoredPath && !needsProfile(); }
 };
 
 struct ToolMenu {

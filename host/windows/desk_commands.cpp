@@ -36,6 +36,13 @@ HostError unopenable(const std::string& path) {
         "interchange files (.kvf). Grids of other programs are imported.");
 }
 
+platform::ui::FileDialog profileDialog(Operand operand, const std::string& folder) {
+    const bool isContour = operand == Operand::ContourProfile;
+    return {.title = isContour ? "Edit Contour Profile" : "Edit Reclass Profile",
+            .filter = isContour ? "Contour Profiles (*.pfc)|*.pfc" : "Reclass Profiles (*.pfr)|*.pfr",
+            .folder = folder};
+}
+
 }  // namespace
 
 DeskCommands::DeskCommands(Session& session, ToolSystem& tools) : session_(session), tools_(tools) {
@@ -169,6 +176,11 @@ TableRef DeskCommands::gridFor(Operand operand, const TableRef& chosen) const {
 void DeskCommands::run(const MenuTool& tool, const TableRef& chosen) {
     if (tool.operand == Operand::None) return tools_.call(tool.entry);
     if (tool.operand == Operand::IgnoredPath) return tools_.call(tool.entry, "");
+    if (tool.needsProfile()) {
+        const auto profile = platform::ui::chooseFileToOpen(profileDialog(tool.operand, startFolder()));
+        if (profile) tools_.call(tool.entry, profile);
+        return;
+    }
     const TableRef grid = gridFor(tool.operand, chosen);
     if (!grid)
         throw HostError(std::string("This tool works on ") + nameOf(tool.operand) + ". Open or create one first.");
