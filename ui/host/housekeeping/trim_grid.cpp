@@ -13,19 +13,35 @@
 namespace gridman {
 namespace {
 
+bool isRegion(const PickedRegion& object) {
+    const std::string table = platform::hostName(object.table);
+    HostDispatch.run("Fetch Rec " + std::to_string(object.row) + " from " + table);
+    return HostDispatch.eval("str$(" + table + ".obj)") == "Region";
+}
+
 std::optional<PickedRegion> firstSelectedRegion() {
     const int count = HostDispatch.evalInteger("SelectionInfo (3)");
     if (count == 0) return {};
-    const std::string table = platform::hostName(HostDispatch.eval("SelectionInfo (2)"));
+    const std::string table = HostDispatch.eval("SelectionInfo (2)");
     for (int row = 1; row <= count; ++row) {
-        HostDispatch.run("Fetch Rec " + std::to_string(row) + " from " + table);
-        if (HostDispatch.eval("str$(" + table + ".obj)") == "Region") return PickedRegion{table, row};
+        if (isRegion({table, row})) return PickedRegion{table, row};
     }
     return {};
 }
 
 bool isStillOpen(const GridHeader* grid) {
     return openGrids().rowOf(grid) >= 0 || std::ranges::count(gateGrids(), grid) > 0;
+}
+
+void trimToClickedRegion(GridHeader& grid) {
+    const int count = searchUnderClick();
+    for (int number = 1; number <= count; ++number) {
+        const std::string info = "SearchInfo(" + std::to_string(number);
+        const PickedRegion object{HostDispatch.eval(info + ",1)"), HostDispatch.evalInteger(info + ",2)")};
+        if (isRegion(object))
+            return trimGrid(grid, object, platform::replaceExtension(grid.tablePath, "") + "_Trim.tab");
+    }
+    if (count > 0) notice("Please select a Region object.");
 }
 
 }  // namespace
@@ -53,5 +69,13 @@ LU_EXPORT void callTrimGateMode(const char* path) {
     using namespace gridman;
     runEntry({}, [path] {
         if (const GateGrid grid = openGateGrid(path, "Error in Trim Grid.")) TrimGridToSelectedRegion(*grid);
+    });
+}
+
+/// The map tool: trims the current grid to the region that was just clicked.
+LU_EXPORT void callGridTrim() {
+    using namespace gridman;
+    runEntry("Error in Trim Grid: ", [] {
+        if (CurrentGrid()) trimToClickedRegion(*CurrentGrid());
     });
 }

@@ -60,7 +60,7 @@ QStringList piecesOf(const QString& name) {
     return pieces.first(mostLevels - 1) << pieces.sliced(mostLevels - 1).join('/');
 }
 
-enum class Matching { Loose, Exact };
+enum class Matching { Loose, Exact, ExactWithoutSharing };
 
 void buildClasses(LegendTree& tree, const GridHeader& grid, Matching matching) {
     const platform::ui::WaitCursor waiting;
@@ -75,6 +75,9 @@ void buildClasses(LegendTree& tree, const GridHeader& grid, Matching matching) {
             QTreeWidgetItem*& child = childOf[{node, matching == Matching::Loose ? text.toCaseFolded() : text}];
             if (!child) child = new QTreeWidgetItem(node, {text});
             node = child;
+        }
+        if (matching == Matching::ExactWithoutSharing && classNumberOf(*node) != 0) {
+            node = new QTreeWidgetItem(node->parent(), {node->text(0)});
         }
         setSwatch(*node, toQColor(item->colour()));
         node->setData(0, classNumberRole, number);
@@ -131,6 +134,10 @@ void BuildClassTree(LegendTree& tree, const GridHeader& grid) {
 
 void BuildClassPathTree(LegendTree& tree, const GridHeader& grid) {
     buildClasses(tree, grid, Matching::Exact);
+}
+
+void BuildDictionaryTree(LegendTree& tree, const GridHeader& grid) {
+    buildClasses(tree, grid, Matching::ExactWithoutSharing);
 }
 
 void showLegend(LegendTree& tree, const GridHeader& grid) {

@@ -40,6 +40,8 @@ void BuildInflectionTree(LegendTree& tree, const gridfile::GridHeader& grid);
 void BuildClassTree(LegendTree& tree, const gridfile::GridHeader& grid);
 /// The same, but pieces are taken and compared exactly as they stand.
 void BuildClassPathTree(LegendTree& tree, const gridfile::GridHeader& grid);
+/// The same again, but every class has a node of its own, so the tree tells each one's name.
+void BuildDictionaryTree(LegendTree& tree, const gridfile::GridHeader& grid);
 
 /// `BuildInflectionTree` or `BuildClassTree`, whichever fits the grid, and then `unfold`.
 void showLegend(LegendTree& tree, const gridfile::GridHeader& grid);

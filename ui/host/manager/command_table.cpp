@@ -13,8 +13,13 @@
 #include "ui/analysis/terrain/point_to_point_form.h"
 #include "ui/analysis/terrain/slope_form.h"
 #include "ui/analysis/terrain/viewshed_form.h"
+#include "ui/host/housekeeping/export_form.h"
+#include "ui/host/housekeeping/import_form.h"
 #include "ui/host/housekeeping/reproject_form.h"
+#include "ui/host/housekeeping/resizer_form.h"
+#include "ui/host/housekeeping/splicer_form.h"
 #include "ui/host/housekeeping/trim_grid.h"
+#include "ui/host/legends/dictionary_editor.h"
 #include "ui/host/legends/grid_colouring.h"
 #include "ui/host/legends/quick_legend.h"
 #include "ui/host/manager/grid_commands.h"
@@ -34,6 +39,10 @@ void showForm() {
 template <auto command>
 void onCurrentGrid() {
     command(*CurrentGrid());
+}
+
+void editColours(GridHeader& grid) {
+    grid.isClassified() ? editClassDictionary(grid, {}) : colourGradient(grid);
 }
 
 Menu analysisMenu() {
@@ -63,15 +72,15 @@ Menu toolsMenu() {
     return {
         {"ChangeZDescription1", "&Alter Meta Data", AnyGrid, alterMetadata},
         {"Filter1", "&Classified Grid Filter", ClassifiedGrid},
-        {"GridExport1", "&Export", AnyGrid},
+        {"GridExport1", "&Export", AnyGrid, showForm<TGridExport>},
         {"Legend1", "&Grid Legends", AnyGrid, [] { quickLegendWindow.get()->showModeless(); }},
-        {"Import1", "&Import", Nothing},
+        {"Import1", "&Import", Nothing, [] { showGridImport("Error on GridImport."); }},
         {},
         {"ReclassGRC", "&Reclass", CurrentClassified, nullptr, reclassMenu()},
         {"ReClassGRD", "&Reclass", CurrentContinuous, showForm<Treclass2>},
         {"ReProject1", "Re&project", AnyGrid, showForm<TReproject>},
-        {"Resize1", "Resi&zer", AnyGrid},
-        {"Splicer1", "&Splicer", AnyGrid},
+        {"Resize1", "Resi&zer", AnyGrid, showForm<TResizerForm>},
+        {"Splicer1", "&Splicer", AnyGrid, showForm<TGridSplicerForm>},
         {"TrimGrid1", "&Trimmer", AnyGrid, onCurrentGrid<TrimGridToSelectedRegion>},
     };
 }
@@ -127,7 +136,7 @@ const std::vector<ManagerButton>& toolButtons() {
     static const std::vector<ManagerButton> buttons{
         {"Grid Colour Tool",
          {"O 6.8 12.6 4.6 O 13.2 12.6 4.6", "O 10 7 4.6"},
-         {"ToolButton3", "&Colour", CurrentContinuous, onCurrentGrid<colourGradient>}},
+         {"ToolButton3", "&Colour", AnyGrid, onCurrentGrid<editColours>}},
         {"Grid View",
          {"M 2.5 6.5 2.5 14 10 18 17.5 14 17.5 6.5 M 10 10.5 10 18", "M 2.5 6.5 10 2.5 17.5 6.5 10 10.5 Z"},
          {"ToolButton4", "&3D View", Nothing, nullptr, viewMenu()}},
