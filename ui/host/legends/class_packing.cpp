@@ -46,11 +46,10 @@ std::vector<std::uint16_t> renumber(std::vector<ClassEntry>& classes) {
 void recodeRow(const platform::Bytes& cells, int width, const std::vector<std::uint16_t>& newNumber,
                platform::Bytes& packed, int packedWidth) {
     for (std::size_t column = 0; column < cells.size() / width; ++column) {
-        const std::byte* cell = &cells[column * width];
-        const std::uint16_t number =
-            newNumber[width == 1 ? platform::get<std::uint8_t>(cell) : platform::get<std::uint16_t>(cell)];
+        const std::uint8_t* cell = &cells[column * width];
+        const std::uint16_t number = newNumber[width == 1 ? *cell : platform::get<std::uint16_t>(cell)];
         if (packedWidth == 1) {
-            packed[column] = static_cast<std::byte>(number);
+            packed[column] = static_cast<std::uint8_t>(number);
         } else {
             platform::put<std::uint16_t>(&packed[column * 2], number);
         }
