@@ -161,6 +161,7 @@ TEST_F(DictionaryRoad, PackingClosesTheGapsAndKeepsAllElse) {
         EXPECT_EQ(packed.entries.at(2).colour, (gridfile::Rgb{9, 18, 246}));
         EXPECT_EQ(platform::readWholeFile(gridfile::rasterTablePath(grid)), table);
         EXPECT_THAT(rowsOf(gridList()), Contains(platform::fileNameOf(grid)));
+        EXPECT_EQ(eval("LayerInfo(FrontWindow(), 1, 8)"), gridfile::rasterTablePath(grid));
     }
 }
 

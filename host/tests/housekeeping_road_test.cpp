@@ -98,13 +98,15 @@ TEST_F(ImportRoad, TakesThreeFormatsInOneBatchAndMapsThem) {
     folder.write("sheet.dem", samplefiles::Dem::onUtm().bytes());
     folder.write("tile.dt0", samplefiles::Dted().bytes());
     folder.write("letter.txt", "Dear reader");
-    samplefiles::writeModules(folder.path("1234"), samplefiles::Transfer().modules());
     user.willUse<QDialog>([&](QDialog& form) {
         savePicture(form, "import-empty");
         press(form, "OK");
         EXPECT_THAT(user.takeMessages(), ElementsAre("Please add at least one file in Import Files list"));
-        add(form, {"sheet.dem", "letter.txt", "tile.dt0", "1234IDEN.DDF"});
+        add(form, {"sheet.dem"});
+        add(form, {"letter.txt", "tile.dt0"});
         EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("none of the formats")));
+        samplefiles::writeModules(folder.path("1234"), samplefiles::Transfer().modules());
+        add(form, {"1234IDEN.DDF"});
         EXPECT_THAT(listed(form), ElementsAre("sheet.dem|USGS DEM", "tile.dt0|DTED", "1234IDEN.DDF|USGS SDTS"));
         EXPECT_EQ(textOf(form, "Dimensions"), "3 x 2");
         typeInto(fieldOf(form, "Edit1"), toQt(folder.path("transfer")));
@@ -169,7 +171,7 @@ TEST_F(ImportRoad, NoOutputTakesThePlaceOfAnotherOrOfItsInput) {
     user.willUse<QDialog>([&](QDialog& form) {
         add(form, {"survey.grd"}, [&] { willGiveProjectionAndUnit(false); });
         EXPECT_EQ(textOf(form, "Edit1"), toQt(folder.path("survey-lu.tab")));
-        add(form, {"old.dem", "a.dem", "a.txt"}, [&] {
+        add(form, {"old.dem"}, [&] {
             user.willUse<QDialog>([&](QDialog& rename) {
                 savePicture(rename, "import-name");
                 press(rename, "OK");
@@ -177,6 +179,7 @@ TEST_F(ImportRoad, NoOutputTakesThePlaceOfAnotherOrOfItsInput) {
                 press(rename, "OK");
             });
         });
+        for (const char* name : {"a.dem", "a.txt"}) add(form, {name});
         press(form, "OK");
         typeInto(fieldOf(form, "Edit1"), "  ");
         press(form, "OK");
@@ -199,7 +202,7 @@ TEST_F(ImportRoad, NoOutputTakesThePlaceOfAnotherOrOfItsInput) {
 TEST_F(ImportRoad, ACancelledFileStaysListedWhileTheOthersAreImported) {
     for (const char* name : {"a.dem", "b.dem"}) folder.write(name, samplefiles::Dem().bytes());
     user.willUse<QDialog>([&](QDialog& form) {
-        add(form, {"a.dem", "b.dem"});
+        for (const char* name : {"a.dem", "b.dem"}) add(form, {name});
         const ImpatientUser impatient;
         press(form, "OK");
         EXPECT_TRUE(form.isVisible());
@@ -230,7 +233,10 @@ TEST_F(HousekeepingRoad, AResizedPlaneIsTheSamePlane) {
     show(makeSlope("slope.tab"));
     user.willUse<QDialog>([&](QDialog& form) {
         EXPECT_EQ(textOf(form, "Panel2"), "101 x 51");
-        for (const char* size : {"0.01", "600", "0", "25"}) enterInto(fieldOf(form, "DoubleEdit1"), size);
+        for (const char* size : {"0.01", "600", "0", "25"}) {
+            showActive(form);
+            enterInto(fieldOf(form, "DoubleEdit1"), size);
+        }
         EXPECT_EQ(textOf(form, "Panel2"), "41 x 21");
         savePicture(form, "resizer");
         press(form, "OK");

@@ -339,6 +339,8 @@ void TImport::Button1Click() {
         AdvStringGrid1->setCurrentCell(row, 0);
         ListedFile file = files_[row];  // a reader may write into its record
         const RunOutcome outcome = runEngine("Importing Grids", [&] {
+            // A reader ignores the answer to a text. Inside a second use the window keeps a cancel for its next report.
+            const ProgressScope keepingCancel("Importing Grids");
             return importer(gridimport::importMode, &file.info, file.source.c_str(), file.output.c_str(),
                             luUpdateProgress, luUpdateProgressText);
         });

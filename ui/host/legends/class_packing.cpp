@@ -106,9 +106,12 @@ void PackClassifiedGrid(GridHeader& grid) {
     const std::optional<int> table = findRasterTable(grid);
     closeGateGrid(grid);
     platform::HostSession session(HostDispatch);
+    const std::string frontWindow = HostDispatch.eval("FrontWindow()");
     if (table) session.closeTable(HostTable(*table).text(TableInfo::Name));
     succeeded(gridfile::guarded([&] { packed->commit(); }));
     session.restore();
+    // A map that showed nothing but this grid has gone with its table.
+    if (table && HostDispatch.eval("FrontWindow()") != frontWindow) HostDispatch.run("Map from TableInfo(0,1)");
 }
 
 }  // namespace gridman
