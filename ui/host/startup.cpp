@@ -5,6 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "ui/host/legends/dictionary_editor.h"
 #include "ui/host/legends/quick_legend.h"
 #include "ui/host/manager/grid_manager.h"
 #include "ui/host/preferences_form.h"
@@ -63,7 +64,7 @@ bool bringUp(Component component) {
     if (LoadEngineLibraries() != 0) return false;
     gridManager.open();
     preferencesWindow.open();
-    quickLegendWindow.open();
+    quickLegendWindow.open([](GridHeader& grid) { editClassDictionary(grid, {.packing = false}); });
 
     librariesAreInitialised = EngineBindings.luInit(HostDispatch.eval("Systeminfo(5)").c_str(), 0) == 0;
     return librariesAreInitialised;
