@@ -36,11 +36,17 @@ public:
             cell_ = static_cast<float>(classes->add(textOf(request.className), gridfile::unpackColour(request.colour)));
         } else if (request.mode == QueryWriteValue) {
             cell_ = static_cast<float>(request.value);
+            colour_ = gridfile::unpackColour(request.colour);
         }
     }
 
     const GridHeader* grid() const { return view_ ? &view_->grid() : nullptr; }
     bool isAlwaysNull() const { return !view_ && isNull(cell_); }
+    /// The one value of a continuous output's side, in its colour.
+    std::optional<gridfile::ColourInflection> stop() const {
+        if (view_ || isNull(cell_)) return {};
+        return gridfile::makeInflection(cell_, colour_);
+    }
 
     void readRows(int firstRow, std::span<float> cells) const {
         if (!view_) {
@@ -55,6 +61,7 @@ public:
 
 private:
     float cell_ = gridfile::nullValue;
+    gridfile::Rgb colour_;
     std::optional<GridView> view_;
     Renumbering classNumbers_;
 };
@@ -137,12 +144,27 @@ bool writeBlockOf(const Query& query, const CellBlock& kept, GridCreation& grid,
     });
 }
 
+/// The colours of a result that holds nothing but the caller's values. None for any other, and none for two values
+/// that their colours would not tell apart.
+std::vector<gridfile::ColourInflection> stopsOf(const Query& query) {
+    std::vector<gridfile::ColourInflection> stops;
+    for (const Outcome* side : {&query.ifTrue, &query.ifFalse}) {
+        if (side->grid() != nullptr) return {};
+        if (const auto stop = side->stop()) stops.push_back(*stop);
+    }
+    if (stops.size() < 2) return stops;
+    if (stops[0].value == stops[1].value || stops[0].colour() == stops[1].colour()) return {};
+    if (stops[0].value > stops[1].value) std::swap(stops[0], stops[1]);
+    return stops;
+}
+
 GridCreation createContinuous(const gridfile::NewGrid& description, const Query& query, gridfile::ValueRange range) {
     GridCreation grid(description);
     if (const GridHeader* source = query.onlySource()) {
         grid.copyMeaningOf(*source);
     } else {
         grid.setRange(range.lo, range.hi);
+        grid.setInflections(stopsOf(query));
     }
     return grid;
 }
