@@ -207,6 +207,27 @@ TEST_F(QueryRoad, ValuesOfAGridAreKeptInsideChosenExtents) {
     EXPECT_THAT(high.values, testing::Pointwise(testing::FloatNear(0.01F), {10.F, 35.F, 99.F, 100.F}));
 }
 
+TEST_F(QueryRoad, UntouchedDefaultsGiveOneInGreenAndZeroInRed) {
+    showHeights();
+    useCommand("GridQuery1", [&](QDialog& form) {
+        enter(form, "New...", {"dem.grd", ">", "35"});
+        press(form, "Next >>");
+        finish(form, "above");
+    });
+    EXPECT_EQ(read("above.tab").valueRows(), (testgrids::ValueRows{{0, 0, 0, 0}, {1, 0, 1, 1}}));
+    EXPECT_EQ(mapColourAt({3, 0}), Qt::green);
+    EXPECT_EQ(mapColourAt({3, 1}), Qt::red);
+
+    useCommand("GridQuery1", [&](QDialog& form) {
+        enter(form, "New...", {"dem.grd", "<=", "35"});
+        press(form, "Next >>");
+        press(form, "FalseNull");
+        finish(form, "below");
+    });
+    EXPECT_EQ(read("below.tab").valueRows(), (testgrids::ValueRows{{1, 1, 1, 1}, {null, null, null, null}}));
+    EXPECT_EQ(mapColourAt({3, 1}), Qt::green);
+}
+
 TEST_F(QueryRoad, GridsOfAnotherSystemAreRefused) {
     desk.tools.call("callQueryGateMode", "");
     showHeights();

@@ -65,8 +65,7 @@ void QueryConditionsPage::layOut() {
     hintWhileEmpty(ConditionList, TranslateText("Select a grid above and press New to enter a condition."));
     BracketButton->setToolTip("Puts brackets around the selected rows");
     setContent(
-        "Build conditions on the open grids. Where AND and OR meet, put brackets around the rows that belong "
-        "together.",
+        "Build conditions on the open grids. AND and OR can only be mixed with brackets.",
         {
             grow(captioned("&Grids:", grow(row({grow(GridList), column({NewButton, InsertButton, stretch()})}))), 1),
             grow(captioned("Con&ditions:",

@@ -33,8 +33,12 @@ QueryExtentsPage::QueryExtentsPage(TGridSelect& wizard)
                                {"Dimensions:", DimensionsLabel},
                                {"Grid file size:", FileSizeLabel},
                            })),
-            group("Edges", row({grow(fields({{"&X-min:", XMinEdit}, {"&Y-min:", YMinEdit}})),
-                                grow(fields({{"X-m&ax:", XMaxEdit}, {"Y-&max:", YMaxEdit}}))})),
+            group("Edges", fields({
+                               {"&X-min:", XMinEdit},
+                               {"X-m&ax:", XMaxEdit},
+                               {"&Y-min:", YMinEdit},
+                               {"Y-&max:", YMaxEdit},
+                           })),
             TrimCheck,
         },
         buttonRow({ok, cancelButton()}));

@@ -82,7 +82,7 @@ void OutcomeFields::offer(bool classified) {
 void OutcomeFields::enableFields() {
     ValueField->setEnabled(UseValue->isChecked());
     NumberEdit->setEnabled(!namesClass());
-    enableField(ColourButton, namesClass());
+    enableField(ColourButton, UseValue->isChecked());
     GridBox->setEnabled(UseGrid->isChecked());
 }
 

@@ -55,7 +55,13 @@ TGRCReclass::TGRCReclass(const GridHeader& grid)
 
 void TGRCReclass::layOut() {
     constexpr int arrowWidth = 40;
-    for (QPushButton* arrow : {Button3, Button1}) arrow->setFixedWidth(arrowWidth);
+    for (QPushButton* arrow : {Button3, Button1}) {
+        // Underlined, the signs would read as "at least" and "at most".
+        const QKeySequence key = arrow->shortcut();
+        arrow->setText(arrow->text().remove('&'));
+        arrow->setShortcut(key);
+        arrow->setFixedWidth(arrowWidth);
+    }
     Button3->setToolTip("Assigns the selected original class to the selected new class");
     Button1->setToolTip("Takes the selected assigned classes out of the new class");
     ListBox1->setSelectionMode(QAbstractItemView::ExtendedSelection);
