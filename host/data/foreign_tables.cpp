@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "host/data/host_error.h"
+#include "host/data/table_failures.h"
 #include "platform/file.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
@@ -36,17 +37,14 @@ TableDataType typeOfFile(const std::string& path) {
     return found == std::end(endings) ? TableDataType::None : found->type;
 }
 
-HostError refusal(const std::string& path, const std::string& reason) {
-    return HostError(inQuotes(platform::fileNameOf(path)) + " cannot be opened. " + reason);
-}
-
 std::string firstLineOf(const std::string& path) {
     std::string text(std::size_t{64} * 1024, '\0');
     text.resize(platform::File(path, platform::OpenMode::Read).readSome(text.data(), text.size()));
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
-    if (text.empty()) throw refusal(path, "It is empty.");
+    if (text.empty()) throw refusal(path, "opened", "It is empty.");
     text.resize(std::min(text.find_first_of("\r\n"), text.size()));
-    if (text.find('\0') != std::string::npos) throw refusal(path, "It is no plain text. Save it as CSV in UTF-8.");
+    if (text.find('\0') != std::string::npos)
+        throw refusal(path, "opened", "It is no plain text. Save it as CSV in UTF-8.");
     return text;
 }
 
@@ -112,29 +110,6 @@ bool namesFile(const std::string& tabPath, const std::string& path, const std::s
     }
 }
 
-std::string reasonOf(const tabrix::TableError& failure) {
-    namespace error = tabrix::error;
-    switch (failure.id()) {
-        case error::notAWorkbook:
-            return "It is damaged, or a workbook of Excel 5 or later, which Lumatra doesn't read. Save the sheet as "
-                   "CSV.";
-        case error::notALotusSheet: return "It is damaged, or no Lotus worksheet of the kinds WKS, WK1 or WK3.";
-        case error::worksheetProtected: return "It is protected by a password.";
-        case error::emptyRange: return "It has no cells.";
-        case error::rangeTooWide: return "It has no cells, or more than 250 columns.";
-        case error::tooManyFields: return "It has more than 250 columns.";
-        case error::databaseFailure: return failure.subject();
-        case error::dataNewerThanDefinition:
-            return "It has changed since the .tab file beside it was made. Delete that .tab file to read it afresh.";
-        case error::fileReadOnly:
-        case error::definitionNotWritten:
-            return "It is in use, or the .tab file that describes it cannot be written into its folder.";
-        case error::dataAccessFailed:
-        case error::dataNotDescribed: return "It is damaged, or its columns are not those that Lumatra can read.";
-        default: return failure.what();
-    }
-}
-
 }  // namespace
 
 bool isForeignTableFile(const std::string& path) {
@@ -147,7 +122,7 @@ bool isDatabaseFile(const std::string& path) {
 
 std::vector<std::string> tablesInDatabase(const std::string& path) {
     std::vector<std::string> names = tabrix::openAccessEngine(path)->tableNames();
-    if (names.empty()) throw refusal(path, "It has no tables.");
+    if (names.empty()) throw refusal(path, "opened", "It has no tables.");
     std::ranges::sort(names, {}, [](const std::string& name) { return platform::lowerAscii(name); });
     return names;
 }
@@ -189,14 +164,6 @@ std::string freeTablePathBeside(const std::string& path, const std::string& part
     std::string numbered = stem;
     for (int number = 2; !isFree(numbered); ++number) numbered = stem + '_' + std::to_string(number);
     return numbered + ".tab";
-}
-
-void explainingFailures(const std::string& path, const std::function<void()>& work) {
-    try {
-        work();
-    } catch (const tabrix::TableError& failure) {
-        throw refusal(path, reasonOf(failure));
-    }
 }
 
 }  // namespace desk

@@ -2,7 +2,6 @@
 // library opens one through a .tab that describes it. Failures throw HostError, which names the file.
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -21,8 +20,5 @@ std::string definitionOfForeignTable(const std::string& path, const std::string&
 /// A path for a new table beside a file: under the file's name, with `part` added if given, or a longer name when that
 /// belongs to another table or to a grid.
 std::string freeTablePathBeside(const std::string& path, const std::string& part = {});
-
-/// Runs `work`, and puts what the table library throws about this file into words.
-void explainingFailures(const std::string& path, const std::function<void()>& work);
 
 }  // namespace desk

@@ -1,6 +1,7 @@
 #include "host/data/open_table.h"
 
 #include "host/data/host_error.h"
+#include "host/data/table_failures.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -86,12 +87,12 @@ void OpenTable::addRow(const std::vector<std::string>& texts, const std::optiona
 
 void OpenTable::rewrite(const TableContents& contents) {
     requireWritable();
-    rewriteTable(path_, contents, state_);
+    explainingFailures(path_, "saved", [&] { rewriteTable(path_, contents, state_); });
     reload();
 }
 
 void OpenTable::reload() {
-    LoadedTable loaded = readTable(path_);
+    LoadedTable loaded = explainingFailures(path_, "read", [&] { return readTable(path_); });
     contents_ = std::move(loaded.contents);
     isReadOnly_ = loaded.isReadOnly;
     state_ = loaded.state;

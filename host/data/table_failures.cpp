@@ -23,6 +23,10 @@ std::string reasonOfFile(const std::string& file) {
 
 }  // namespace
 
+HostError refusal(const std::string& path, std::string_view done, const std::string& reason) {
+    return HostError(inQuotes(platform::fileNameOf(path)) + " cannot be " + std::string(done) + ". " + reason);
+}
+
 std::string reasonOf(const tabrix::TableError& failure) {
     const std::optional<platform::FileFailure> cause = platform::lastFileFailure();
     if (cause == platform::FileFailure::DiskFull) return "The disk is full.";
@@ -36,8 +40,17 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::dataFileUnusable:
         case error::indexFileNotOpened: return reasonOfFile(failure.subject());
         case error::badHeader:
-        case error::dataAccessFailed:
         case error::rowUnreadable: return "Its rows are damaged or cut short.";
+        case error::dataAccessFailed:
+        case error::dataNotDescribed: return "It is damaged, or its columns are not those that Lumatra can read.";
+        case error::notAWorkbook:
+            return "It is damaged, or a workbook of Excel 5 or later, which Lumatra doesn't read. Save the sheet as "
+                   "CSV.";
+        case error::notALotusSheet: return "It is damaged, or no Lotus worksheet of the kinds WKS, WK1 or WK3.";
+        case error::worksheetProtected: return "It is protected by a password.";
+        case error::emptyRange: return "It has no cells.";
+        case error::rangeTooWide: return "It has no cells, or more than 250 columns.";
+        case error::databaseFailure: return failure.subject();
         case error::indexDamaged: return "Its index is damaged. Delete its .IND file to have the index built anew.";
         case error::alreadyOpen:
         case error::fileInUse:
@@ -60,7 +73,7 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::invalidColumnName:
         case error::reservedColumnName: return "One of its columns has a name that is not allowed.";
         case error::dataNewerThanDefinition:
-            return "Its data have changed since its .tab file was made. Delete that .tab file to read them afresh.";
+            return "It has changed since the .tab file beside it was made. Delete that .tab file to read it afresh.";
         case error::notATable:
         case error::definitionOutsideTable:
         case error::noFields:

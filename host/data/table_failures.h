@@ -13,15 +13,17 @@ namespace desk {
 /// Why the table library failed, as a sentence about "it", the user's table.
 std::string reasonOf(const tabrix::TableError& failure);
 
-/// The result of `work` on the table at `path`. A failure of the table library becomes a HostError that names the
-/// table, what cannot be `done` to it ("opened", "saved"), and why.
+/// Says what cannot be `done` to the file ("opened", "saved"), and why.
+HostError refusal(const std::string& path, std::string_view done, const std::string& reason);
+
+/// The result of `work` on the table at `path`. A failure of the table library becomes such a refusal.
 template <class Work>
 decltype(auto) explainingFailures(const std::string& path, std::string_view done, Work work) {
     platform::forgetFailures();
     try {
         return work();
     } catch (const tabrix::TableError& failure) {
-        throw HostError("The table " + inQuotes(path) + " cannot be " + std::string(done) + ". " + reasonOf(failure));
+        throw refusal(path, done, reasonOf(failure));
     }
 }
 

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "host/data/host_error.h"
+#include "host/data/table_failures.h"
 #include "platform/file_set.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -65,7 +66,8 @@ TableRef TableList::open(const std::string& path, const std::string& name) {
     } else if (const auto description = gridfile::RasterTable::read(found)) {
         table = openRaster(freeName(name, found), found, *description);
     } else {
-        table = std::make_shared<OpenTable>(freeName(name, found), found, readTable(found));
+        LoadedTable loaded = explainingFailures(found, "opened", [&] { return readTable(found); });
+        table = std::make_shared<OpenTable>(freeName(name, found), found, std::move(loaded));
         tables_.push_back(table);
     }
     openedLast_ = table;
@@ -77,7 +79,7 @@ TableRef TableList::create(const std::string& path, const TableContents& content
     const std::string target = tablePathFor(path);
     requireNotOpen(target);
     const std::string chosenName = freeName(name, target);
-    writeTable(target, contents, wholeOf(contents));
+    explainingFailures(target, "created", [&] { writeTable(target, contents, wholeOf(contents)); });
     return open(target, chosenName);
 }
 
@@ -140,7 +142,7 @@ void TableList::drop(const TableRef& table) {
         close(table);
         return changes.commit();
     }
-    deleteTable(table->path());
+    explainingFailures(table->path(), "deleted", [&] { deleteTable(table->path()); });
     close(table);
 }
 
@@ -153,7 +155,7 @@ void TableList::saveCopy(const TableRef& table, const std::string& path, const s
     if (table->raster()) throw HostError("Table " + table->name() + " is a raster and cannot be copied as a table.");
     const std::string target = tablePathFor(path);
     requireNotOpen(target);
-    writeTable(target, table->contents(), table->shownPart(), system);
+    explainingFailures(target, "saved", [&] { writeTable(target, table->contents(), table->shownPart(), system); });
 }
 
 void TableList::rewrite(const TableRef& table, const TableContents& contents) {

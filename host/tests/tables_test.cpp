@@ -50,6 +50,25 @@ TEST_F(Tables, DescribeThemselvesAndLeaveTheirFilesFree) {
     EXPECT_TRUE(tabrix::Table::open(path, tabrix::updateMode).isWritable());
 }
 
+TEST_F(Tables, AFailureNamesTheUsersFileAndItsCause) {
+    const auto refusalOf = [this](const std::string& statement) {
+        EXPECT_FALSE(host.tryRun(statement)) << statement;
+        return host.lastErrorMessage();
+    };
+    wells("nodat.tab");
+    platform::removeFile(folder.path("nodat.DAT"));
+    EXPECT_EQ(refusalOf("Open Table " + quotedPath("nodat.tab")),
+              R"("nodat.tab" cannot be opened. Its file "nodat.DAT" is missing.)");
+    platform::writeWholeFile(folder.path("torn.tab"), "!table\n!version 300\nDefinition Table\n  Type NATIVE Fields x");
+    EXPECT_EQ(refusalOf("Open Table " + quotedPath("torn.tab")),
+              R"("torn.tab" cannot be opened. Its .tab file is damaged, or describes no table.)");
+
+    open(wells());
+    const harness::FileSizeLimit fullDisk(20);
+    EXPECT_EQ(refusalOf("Commit Table wells As " + quotedPath("copy.tab")),
+              R"("copy.tab" cannot be saved. The disk is full.)");
+}
+
 TEST_F(Tables, NamesakesGetANumberAndAFileOpensOnlyOnce) {
     platform::makeFolders(folder.path("old"));
     const std::string first = wells();

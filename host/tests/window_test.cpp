@@ -202,6 +202,8 @@ TEST_F(Window, LayersAreAddedHiddenMovedAndGoWithTheirTables) {
     open(testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}}, {.cellSize = 60}));
     controlOf<TablesPanel>(desk.window, "Tables").choose(desk.session.tables.byName("dem"));
     action("Add to the Map").trigger();
+    action("Add to the Map").trigger();
+    EXPECT_EQ(desk.session.map().layers.size(), 2U);
     EXPECT_EQ(mapColourAt({50, 40}), Qt::black);
 
     auto& layers = controlOf<LayersPanel>(desk.window, "Layers");
@@ -217,14 +219,18 @@ TEST_F(Window, LayersAreAddedHiddenMovedAndGoWithTheirTables) {
     EXPECT_EQ(eval("FrontWindow()"), "0");
 }
 
-TEST_F(Window, OffersExactlyTheToolsThatExist) {
-    for (const ToolMenu& menu : toolMenus()) {
+TEST_F(Window, TheLibrariesExportEveryToolOfTheCatalogue) {
+    std::vector<ToolMenu> menus(toolMenus().begin(), toolMenus().end());
+    menus.push_back({"Help", helpTools()});
+    for (const ToolMenu& menu : menus) {
         for (const MenuTool& tool : menu.tools) {
-            if (tool.entry) {
-                EXPECT_EQ(action(tool.entry).isVisible(), desk.tools.offers(tool)) << tool.entry;
-            }
+            EXPECT_TRUE(!tool.entry || (desk.tools.offers(tool) && action(tool.entry).isVisible())) << tool.entry;
         }
     }
+    for (const MapTool& tool : mapTools()) EXPECT_TRUE(!tool.entry || desk.tools.has(tool.entry)) << tool.entry;
+}
+
+TEST_F(Window, OffersTheToolsOnlyWhileTheyRun) {
     EXPECT_TRUE(action("callPreferences").isVisible());
     action("End Lumatra").trigger();
     EXPECT_FALSE(action("callPreferences").isVisible());

@@ -2,6 +2,7 @@
 
 #include "host/data/foreign_tables.h"
 #include "host/data/host_error.h"
+#include "host/data/table_failures.h"
 #include "host/language/interpreter.h"
 #include "host/map/map_picture.h"
 #include "host/windows/database_table_form.h"
@@ -83,7 +84,7 @@ TableRef DeskCommands::openFile(const std::string& path) {
 
 TableRef DeskCommands::openForeignTable(const std::string& path) {
     TableRef table;
-    explainingFailures(path, [&] {
+    explainingFailures(path, "opened", [&] {
         const std::vector<std::string> names =
             isDatabaseFile(path) ? tablesInDatabase(path) : std::vector{std::string()};
         const auto chosen = names.size() == 1 ? names.front() : chooseDatabaseTable(path, names);

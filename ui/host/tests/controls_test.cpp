@@ -118,13 +118,23 @@ TEST_F(ControlsTest, TextsBecomeValuesOrTheLastOneComesBack) {
 }
 
 TEST_F(ControlsTest, ARoundedValueSurvivesKeysThatChangeNothing) {
-    edit.SetValueUnchecked(0.000833);
+    edit.SetValueUnchecked(0.00083333);
     edit.setFocus();
     QTest::keyClick(&edit, Qt::Key_Left);
     QTest::keyClick(&edit, Qt::Key_Tab);
-    EXPECT_EQ(edit.text() + " " + edit.toolTip(), "0.0008 0.000833");
-    EXPECT_EQ(edit.Value(), 0.000833);
+    EXPECT_EQ(edit.text() + " " + edit.toolTip(), "0.000833 0.00083333");
+    EXPECT_EQ(edit.Value(), 0.00083333);
     EXPECT_EQ(changes, 0);
+}
+
+TEST_F(ControlsTest, ASmallNumberKeepsItsFirstThreeDigits) {
+    const std::pair<double, const char*> cases[] = {
+        {0.00001, "0.00001"}, {0.00025, "0.00025"}, {-0.0012345, "-0.00123"}, {0.001, "0.0010"}, {0.00099996, "0.0010"},
+        {0.5, "0.5000"},      {0, "0.0000"},        {1e-16, "0.0000"}};
+    for (const auto& [value, text] : cases) {
+        edit.SetValueUnchecked(value);
+        EXPECT_EQ(edit.text().toStdString(), text);
+    }
 }
 
 TEST_F(ControlsTest, TheUsersSignsAreReadAndTheKeypadTypesThem) {

@@ -23,6 +23,9 @@ TEST_F(Engines, AStatusBecomesItsSentence) {
         {0x20000102, {gridfile::errorText(0x102)}},
         {0x20003105, {gridfile::errorText(0x105) + "\nExtended Error Value: 3"}},
         {0x10000105, {"Corrupt Error Message"}},
+        {gridfile::status::tableFailure(854),
+         {"The two coordinate systems cannot be converted into each other: a Non-Earth system has no place on the "
+          "earth."}},
         {9999, {"The operation ended unexpectedly.\nExtended Error Value: 2"}},
     };
     for (const auto& [status, messages] : cases) {
@@ -45,6 +48,20 @@ TEST_F(Engines, EveryFailureOfARunIsToldAfterTheWindowIsGone) {
     EXPECT_EQ(runEngine("Raising", []() -> LuErrorCode { throw 1; }), RunOutcome::Failed);
     EXPECT_THAT(user.takeMessages(),
                 ElementsAre("Error loading luNone.dll", "Error finding luNone", testing::HasSubstr("unexpectedly")));
+}
+
+TEST_F(Engines, TheFileOfAFailureComesThroughTheDoor) {
+    QStringList details;
+    user.onMessage = [&](QMessageBox& box) { details << box.informativeText(); };
+    const auto failingAt = [](const char* file) {
+        return [file] {
+            return gridfile::guarded([file] { gridfile::require(false, gridfile::status::cannotOpen, file); });
+        };
+    };
+    runEngine("Failing", failingAt("/maps/hills.~new.grd"));
+    runEngine("Failing", failingAt(""));
+    EXPECT_THAT(user.takeMessages(), testing::Each(gridfile::errorText(0x102)));
+    EXPECT_EQ(details, QStringList({"/maps/hills.grd", ""}));
 }
 
 using Progress = StartedSession;

@@ -68,6 +68,17 @@ protected:
     std::string pointsCoordSys;
 };
 
+TEST_F(NaturalPages, PointsThatAllMergeAreRefusedWhereTheDistanceIsSet) {
+    useMethod("Natural Neighbour", [&](TInterpolateWizard& wizard) {
+        wizard.TabSheet9->prepare(wizard.points.extents());
+        field(wizard, "DoubleEdit15").SetValueUnchecked(5000);
+        press(wizard, "Next >>");
+        EXPECT_THAT(user.takeMessages(), testing::ElementsAre("More than 1 point required"));
+        EXPECT_EQ(wizard.currentPage(), wizard.TabSheet9);
+        EXPECT_TRUE(field(wizard, "DoubleEdit15").hasSelectedText());
+    });
+}
+
 TEST_F(NaturalPages, TheSimpleRoadDerivesItsSettingsFromTheSurface) {
     const struct {
         const char *surface, *method, *overshoots;
