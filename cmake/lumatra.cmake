@@ -29,6 +29,9 @@ function(_lumatra_precompile name)
   target_precompile_headers(${name} PRIVATE ${ARG_HEADERS})
 endfunction()
 
+# Optimising tests costs more than it gains, the more so with the sanitizers' checks in them.
+set(_test_optimising $<IF:$<BOOL:${LUMATRA_SANITIZE}>,-O0,-O1>)
+
 set(_standard_headers <algorithm> <array> <cmath> <functional> <map> <memory> <optional> <random> <span> <string>
   <vector>)
 set(_qt_headers <QAction> <QApplication> <QBoxLayout> <QCheckBox> <QComboBox> <QDialog> <QDialogButtonBox>
@@ -36,9 +39,10 @@ set(_qt_headers <QAction> <QApplication> <QBoxLayout> <QCheckBox> <QComboBox> <Q
   <QPainter> <QPointer> <QPushButton> <QRadioButton> <QStackedWidget> <QTableWidget> <QTimer> <QToolButton>)
 set(LUMATRA_QT Qt6::Widgets Qt6::PrintSupport Qt6::OpenGLWidgets)
 _lumatra_precompile(headers_of_windows HEADERS ${_standard_headers} ${_qt_headers} LINKS ${LUMATRA_QT})
-_lumatra_precompile(headers_of_tests HEADERS ${_standard_headers} <gmock/gmock.h> LINKS GTest::gmock OPTIONS -O1)
+_lumatra_precompile(headers_of_tests HEADERS ${_standard_headers} <gmock/gmock.h>
+  LINKS GTest::gmock OPTIONS ${_test_optimising})
 _lumatra_precompile(headers_of_window_tests HEADERS ${_standard_headers} ${_qt_headers} <gmock/gmock.h> <QTest>
-  LINKS GTest::gmock ${LUMATRA_QT} Qt6::Test OPTIONS -O1)
+  LINKS GTest::gmock ${LUMATRA_QT} Qt6::Test OPTIONS ${_test_optimising})
 
 # The files below the current folder that no deeper CMakeLists.txt and no earlier target has taken.
 function(_lumatra_own_files result)
@@ -67,7 +71,7 @@ function(_lumatra_add_tests owner files)
 
     add_executable(${name} ${sources})
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${LUMATRA_TEST_FOLDER})
-    target_compile_options(${name} PRIVATE -O1)
+    target_compile_options(${name} PRIVATE ${_test_optimising})
     target_link_libraries(${name} PRIVATE test_harness ${owner} ${ARG_TEST_LINKS})
     list(FILTER sources INCLUDE REGEX "\\.c$")
     set_source_files_properties(${sources} PROPERTIES SKIP_PRECOMPILE_HEADERS ON)

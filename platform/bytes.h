@@ -40,7 +40,6 @@ inline double getF64(const void* at) { return get<double>(at); }
 
 inline void put16(void* at, std::uint16_t value) { put<std::uint16_t>(at, value); }
 inline void put32(void* at, std::uint32_t value) { put<std::uint32_t>(at, value); }
-inline void put64(void* at, std::uint64_t value) { put<std::uint64_t>(at, value); }
 inline void putF32(void* at, float value) { put<float>(at, value); }
 inline void putF64(void* at, double value) { put<double>(at, value); }
 // clang-format on

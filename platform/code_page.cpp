@@ -3,7 +3,6 @@
 #include <iconv.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <clocale>
 #include <cwctype>
@@ -17,8 +16,8 @@ namespace {
 
 constexpr char16_t noCharacter = 0xFFFF;
 
-std::atomic<int> ansiNumber = 1252;
-std::atomic<int> oemNumber = 850;
+constexpr int ansiNumber = 1252;
+constexpr int oemNumber = 850;
 
 std::string iconvName(int number) {
     switch (number) {
@@ -136,7 +135,6 @@ CodePage::CodePage(int number, std::unique_ptr<Converter> converter)
                          .lower = singleByteOf(towlower_l(character, unicodeLocale())),
                          .letter = iswalpha_l(character, unicodeLocale()) != 0,
                          .lead = converter_->isLead(std::uint8_t(value))};
-        multiByte_ = multiByte_ || bytes_[value].lead;
     }
 }
 
@@ -159,22 +157,6 @@ const CodePage* CodePage::find(int number) {
 
 const CodePage& CodePage::ansi() {
     return *find(0);
-}
-
-const CodePage& CodePage::oem() {
-    return *find(1);
-}
-
-bool CodePage::setAnsi(int number) {
-    const CodePage* page = find(number);
-    if (page) ansiNumber = page->number();
-    return page != nullptr;
-}
-
-bool CodePage::setOem(int number) {
-    const CodePage* page = find(number);
-    if (page) oemNumber = page->number();
-    return page != nullptr;
 }
 
 std::u16string CodePage::toUtf16(std::string_view bytes) const {

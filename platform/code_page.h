@@ -17,11 +17,8 @@ public:
     /// 0 means the ANSI page, 1 the OEM page. Null for a page that the machine cannot convert.
     static const CodePage* find(int number);
 
-    /// The pages of texts that name none: 1252 and 850 unless set. Setting fails for a page that find doesn't have.
+    /// The page of texts that name none: 1252.
     static const CodePage& ansi();
-    static const CodePage& oem();
-    static bool setAnsi(int number);
-    static bool setOem(int number);
 
     ~CodePage();
 
@@ -34,13 +31,11 @@ public:
     std::string fromUtf16(std::u16string_view text, char replacement = '_') const;
     std::string fromUtf8(std::string_view text, char replacement = '_') const;
 
-    bool isMultiByte() const { return multiByte_; }
     /// Whether the byte is the first of a character of several.
     bool isLeadByte(char byte) const { return traits(byte).lead; }
 
-    // These four speak of characters of one byte.
+    // These three speak of characters of one byte.
     bool isLetter(char byte) const { return traits(byte).letter; }
-    bool isLetterOrDigit(char byte) const { return isLetter(byte) || (byte >= '0' && byte <= '9'); }
     char upper(char byte) const { return traits(byte).upper; }
     char lower(char byte) const { return traits(byte).lower; }
 
@@ -66,7 +61,6 @@ private:
     std::string mapSingleBytes(std::string_view text, char ByteTraits::* mapping) const;
 
     int number_;
-    bool multiByte_ = false;
     std::array<ByteTraits, 256> bytes_;
     std::unique_ptr<Converter> converter_;
 };

@@ -130,10 +130,6 @@ void IniFile::setBoolean(std::string_view section, std::string_view key, bool va
     setText(section, key, value ? "1" : "0");
 }
 
-void IniFile::setReal(std::string_view section, std::string_view key, double value) {
-    setText(section, key, formatExact(value));
-}
-
 void IniFile::removeSection(std::string_view section) {
     std::erase_if(sections_, [&](const Section& present) { return equalsNoCase(present.name, section); });
 }

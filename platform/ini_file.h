@@ -40,7 +40,6 @@ public:
     void setInteger(std::string_view section, std::string_view key, std::int64_t value);
     /// As 1 or 0.
     void setBoolean(std::string_view section, std::string_view key, bool value);
-    void setReal(std::string_view section, std::string_view key, double value);
 
     void removeSection(std::string_view section);
 

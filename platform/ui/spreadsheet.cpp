@@ -182,10 +182,6 @@ int Spreadsheet::activeRow() const {
     return rows() > 0 ? std::max(currentRow(), 0) + 1 : 0;
 }
 
-int Spreadsheet::activeColumn() const {
-    return rows() > 0 ? std::max(currentColumn(), 0) + 1 : 0;
-}
-
 void Spreadsheet::setActiveCell(int column, int row) {
     setCurrentCell(row - 1, column - 1);
 }

@@ -44,7 +44,6 @@ public:
 
     /// 0 in a sheet without rows, else at least 1.
     int activeRow() const;
-    int activeColumn() const;
     void setActiveCell(int column, int row);
 
     /// Cells that are empty or outside the sheet read as "", 0, unchecked and no colour; writing outside does nothing.

@@ -92,13 +92,13 @@ TEST(ChartCurves, BestFitFindsThePolynomial) {
     const QPolygonF line = bestFit({{{0, 0}, {0, 2}, {4, 5}}}, 3, -9, 9);
     EXPECT_NEAR(line.front().y(), 1, 1e-9);
     EXPECT_NEAR(line[50].y(), 3, 1e-9);
-    EXPECT_TRUE(bestFit({{{1, 0}, {1, 2}}}, 1, -9, 9).empty());
+    EXPECT_TRUE(bestFit(QList<QPointF>{{1, 0}, {1, 2}}, 1, -9, 9).empty());
 }
 
 TEST(ChartCurves, LinesAndShapesAreCutToTheBox) {
     const QRectF box(0, 0, 10, 10);
     EXPECT_THAT(clippedLine({{{-5, 5}, {5, 5}, {5, 15}, {8, 15}, {8, -5}}}, box),
-                ElementsAre(QPolygonF({{0, 5}, {5, 5}, {5, 10}}), QPolygonF({{8, 10}, {8, 0}})));
+                ElementsAre(QPolygonF({{0, 5}, {5, 5}, {5, 10}}), QPolygonF(QList<QPointF>{{8, 10}, {8, 0}})));
     EXPECT_EQ(clippedShape(QRectF(5, -5, 20, 10), box).boundingRect(), QRectF(5, 0, 5, 5));
 }
 
