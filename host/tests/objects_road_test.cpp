@@ -196,7 +196,7 @@ TEST_F(ObjectsRoad, AnInspectionThatFailsOrIsCancelledLeavesTheTableAsItWas) {
         EXPECT_EQ(rowTexts(folder.path("districts.tab")), before);
     };
     useOn(grid, "callLineInspGateMode", confirm);
-    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("ine")));
+    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("line")));
     expectUntouched();
     useOn(grid, "callRegionInspGateMode", [](QDialog& form) { pressAndCancel(form, "OK", "Inspecting Region"); });
     expectUntouched();
@@ -213,6 +213,21 @@ TEST_F(ObjectsRoad, AnInspectionThatFailsOrIsCancelledLeavesTheTableAsItWas) {
     const std::vector<double> cells = numbersIn("districts", "dem_NumCells_Value_1");
     EXPECT_EQ(cells.size(), 13U);
     EXPECT_THAT(std::accumulate(cells.begin(), cells.end(), 0.0), near(120 * 90, 215)) << "they cover the landscape";
+}
+
+TEST_F(ObjectsRoad, ResultsFindTheirRowsBehindADeletedOneAndInATableOfAnotherName) {
+    std::vector<PointRow> wells;
+    for (const double east : {1.0, 2.0, 3.0}) wells.push_back({place(east, 3).x, place(east, 3).y, east});
+    const std::string path = writePoints("wells", wells);
+    deleteFirstRow(path, wells.size());
+    run("Open Table " + hostText(path) + " As springs");
+    const std::string grid = makeSlope("H\u00f6he");
+
+    useOn(grid, "callPointInspGateMode", [](QDialog& form) { pressAndCancel(form, "OK", "Inspecting Points"); });
+    EXPECT_THAT(columnsOf(eval("TableInfo(1,1)")), ElementsAre("Value"));
+    useOn(grid, "callPointInspGateMode", [](QDialog& form) { press(form, "OK"); });
+    EXPECT_THAT(numbersIn(eval("TableInfo(1,1)"), "Value"), ElementsAre(2, 3));
+    EXPECT_THAT(numbersIn(eval("TableInfo(1,1)"), "H_he_1"), ElementsAre(near(200), near(300)));
 }
 
 TEST_F(ObjectsRoad, RegionInfoTellsOfEachGridInTheClickedRegion) {
@@ -238,6 +253,13 @@ TEST_F(ObjectsRoad, RegionInfoTellsOfEachGridInTheClickedRegion) {
     EXPECT_EQ(infoAt(command::regionInfo, place(6, 2)), report);
     EXPECT_EQ(eval("NumTables()"), "4");
 
+    // A plan has no place on the earth; the other grids are told of all the same.
+    open(gridfile::rasterTablePath(testgrids::makeGrid(folder.path("plan.tab"), {{1, 2}, {3, 4}})));
+    const std::string withFailure = infoAt(command::regionInfo, place(6, 2), "RegionInfo-failure");
+    ASSERT_THAT(withFailure, StartsWith(report));
+    EXPECT_THAT(withFailure.substr(report.size()),
+                AllOf(HasSubstr("plan.grd\n"), HasSubstr("cannot be"), testing::Not(HasSubstr("Minimum value"))));
+
     clickWith(command::lineInfo, place(6, 2));  // the current grid is classified
     clickWith(command::regionInfo, place(6, 8));
 }
@@ -259,6 +281,10 @@ TEST_F(ObjectsRoad, LineInfoTellsOfTheCurrentGridAlongTheClickedLine) {
     EXPECT_THAT(user.takeMessages(), ElementsAre("Please select a Line or Polyline object.",
                                                  "Please select a Region object.", unsavedEdits));
     EXPECT_EQ(eval("TableInfo(ways,9)"), "T");
+    user.willAnswer(ModalResult::Ok);
+    EXPECT_EQ(infoAt(command::lineInfo, place(8, 4)), report);
+    EXPECT_THAT(user.takeMessages(), ElementsAre(unsavedEdits));
+    EXPECT_EQ(eval("TableInfo(ways,9)"), "F");
 }
 
 TEST_F(ObjectsRoad, DistrictsBecomeAClassifiedAndAContinuousGrid) {
@@ -375,6 +401,7 @@ TEST_F(ObjectsRoad, TheBufferOfTheRoadsHoldsTheDistancesToThem) {
 TEST_F(ObjectsRoad, ABufferInDegreesHoldsMetres) {
     open(writeShapes("meridian", {{Shape::polyline({{{10, 60}, {10, 60.1}}})}}, tabrix::samples::longLatClause));
     user.willUse<QDialog>([&](QDialog& form) {
+        savePicture(form, "buffer-table");
         press(form, "Next >>");
         savePicture(form, "buffer-degrees");
         // A tenth of a degree of latitude is 11.1 kilometres.

@@ -16,9 +16,8 @@ InspectionForm::InspectionForm(const QString& caption, int helpTopic, const char
 
 void InspectionForm::layOut(std::vector<platform::ui::LayoutItem> settings) {
     ListBox1->setMinimumSize(300, 90);
-    ListBox1->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
     settings.insert(settings.begin(),
-                    {grow(captioned("&Table to update:", ListBox1)), fields({{"Grids:", GridNames}})});
+                    {grow(captioned("&Table to update:", grow(ListBox1))), fields({{"Grids:", GridNames}})});
     settings.emplace_back(buttonRow({Button1, Button2}));
     setContent(column(settings));
 }

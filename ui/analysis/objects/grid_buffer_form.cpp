@@ -58,10 +58,10 @@ BufferTablePage::BufferTablePage(TGridBuffer& wizard)
     : WizardPage(wizard, "TabSheet1", wizardCaption), wizard_(wizard) {
     RadioButton2->setChecked(true);
     ListBox1->setMinimumHeight(90);
-    ListBox1->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
     setContent(
         "Distances are measured to points along the table's objects: the closer these lie, the truer the buffer.",
-        {grow(captioned("Source &table:  ", ListBox1)), spacingGroup(RadioButton1, RadioButton2, DoubleEdit3, Label7),
+        {grow(captioned("Source &table:  ", grow(ListBox1))),
+         spacingGroup(RadioButton1, RadioButton2, DoubleEdit3, Label7),
          hint("Unless you type a distance, the points lie at most half a cell apart.")},
         buttonRow({Button6, Button7}));
     form.on(DoubleEdit3, &QLineEdit::textEdited, [this] { isSpacingTyped_ = true; });
@@ -131,8 +131,7 @@ void BufferGridPage::layOut() {
                         }));
     QGroupBox* grid =
         group("Grid", fields({{"Enter data &description: ", Edit2}, {"Output &grid name:  ", Edit1, Button3}}));
-    setContent("Each cell gets its distance to the nearest object; cells beyond the buffer distance stay empty.",
-               {size, grid},
+    setContent("Each cell within the buffer distance gets its distance to the nearest object.", {size, grid},
                buttonRow({backButton("Button8", [this] { wizard_.TabSheet1->open(); }), Button1, Button2}));
 }
 

@@ -58,10 +58,9 @@ Tpoly2point::Tpoly2point(const QStringList& tables) : ToolForm("Poly-to-Point", 
 void Tpoly2point::layOut() {
     Edit1->setMaxLength(mostCharactersOfPath);
     ListBox1->setMinimumHeight(90);
-    ListBox1->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
     QGroupBox* kinds = group("Extract from", column({CheckBox3, CheckBox4, CheckBox1, CheckBox2}));
     setContent(column({
-                   grow(captioned("&Select table:", ListBox1)),
+                   grow(captioned("&Select table:", grow(ListBox1))),
                    row({grow(kinds, 2), grow(spacingGroup(RadioButton1, RadioButton2, DoubleEdit1, Panel1), 3)}),
                    fields({{"&File name:", Edit1, Button4}}),
                    buttonRow({Button1, Button2}),
