@@ -6,6 +6,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "engines/estimators/height_rows.h"
@@ -22,7 +23,8 @@
 ///
 /// Nets are values: a copy has cells of its own. Each library that carries the family names a variant, includes
 /// grid_net_operations.h in one source and instantiates `T_net_parm` there. A variant is a struct with the types
-/// `Height` and `Range` (of zmin and zmax), the flag `nullsBeyondBounds`, and any further fields of the header.
+/// `Coordinate`, `Height` and `Range` (of zmin and zmax), the flags `nullsBeyondBounds` and `hasFileHeader`, and any
+/// further fields of the header.
 namespace estimators LU_DOOR {
 
 /// A net as it is handed between libraries. It borrows its rows.
@@ -39,6 +41,9 @@ struct TNet {
     double dy;
     float nullValue;
 };
+
+/// What a variant may keep a list of, under the name `origins`. It holds nothing.
+struct T_net_orig {};
 
 /// How a window shows a net. Sizes and steps are in pixels, offsets in cells.
 struct T_gw_parm {
@@ -84,23 +89,26 @@ inline void SetCellBit(std::span<std::uint8_t> mask, int width, int row, int col
 
 template <class Variant>
 struct T_net_head : Variant {
+    using Coordinate = typename Variant::Coordinate;
     using Height = typename Variant::Height;
     using Range = typename Variant::Range;
 
-    std::string name;  ///< of the net's file
-    std::string aux;
-    double xmin = 0;  ///< The extent is that of the outermost nodes.
-    double xmax = 0;
-    double ymin = 0;
-    double ymax = 0;
+    std::string name;     ///< of the net's file
+    std::string aux;      ///< a title, or the block with which the net's file begins
+    Coordinate xmin = 0;  ///< The extent is that of the outermost nodes.
+    Coordinate xmax = 0;
+    Coordinate ymin = 0;
+    Coordinate ymax = 0;
     Range zmin = 0;
     Range zmax = 0;
-    double dx = 0;
-    double dy = 0;
+    Coordinate dx = 0;
+    Coordinate dy = 0;
     std::int32_t nx = 0;
     std::int32_t ny = 0;
-    Height nullValue = std::numeric_limits<Height>::lowest();
+    Height nullValue = std::is_integral_v<Height> ? 0 : std::numeric_limits<Height>::lowest();
 
+    /// Forgets both texts; where heights are whole numbers, 0 is the null one again.
+    void Init();
     void XYminmax(double west, double east, double south, double north);
     void UpbH(int columns, int rows, double stepX, double stepY);
     void AssignFname(const std::string& text) { name = text; }
@@ -132,9 +140,11 @@ struct T_net_parm : T_net_head<Variant> {
     void InitHeight();
     /// Releases all but the geometry, the range and the null value.
     void Free();
+    /// `Free` and the head's `Init`.
+    void Init();
     void SetInputMould(double value) { nullValue = static_cast<Height>(value); }
 
-    /// The range of the heights; 1e20 to -1e20 when all are null.
+    /// The range of the heights; when all are null, 1e20 to -1e20 or as far as `Range` reaches.
     void minZmax();
     /// Whether a value lies outside the range by more than a millionth of the larger bound.
     bool Mould(double value) const;
@@ -160,8 +170,8 @@ struct T_net_parm : T_net_head<Variant> {
     /// Marks the cells that differ from a value, or those that equal it.
     void InitBitArea(double value);
     void InitClassArea(double value);
-    /// Marks the cells that are not null.
-    void VectorBounds() { InitBitArea(nullValue); }
+    /// Marks the cells that are not null. Returns 0.
+    int VectorBounds();
     /// Gives the marked cells the middle of the range.
     void InitZone();
 
@@ -180,9 +190,12 @@ struct T_net_parm : T_net_head<Variant> {
     /// Gives a view without steps the largest that show all, at least 3 pixels, and keeps its offsets inside the net.
     void SetDefaultSteps(T_gw_parm& view) const;
 
-    /// Reads ny rows of nx cells of `size` bytes. A net file holds nothing else: the geometry must be set before.
+    /// Reads the geometry, the range, the null value and, if asked, the boundary; a header that is cut short changes
+    /// nothing. The files of a variant without `hasFileHeader` hold only heights: the geometry must be set before.
+    void readHEADER(fstr& file, bool withBoundary);
+    /// Reads ny rows of nx cells. The file fails when it is too short, or `size` is not that of a height.
     void readHeight(fstr& file, std::size_t size);
-    /// From the file `name`. Returns 0, or -1 when it cannot be opened or is too short.
+    /// From the file `name`. Returns 0, or -1 when it cannot be opened or read.
     int Read(int mode, std::size_t size);
     /// The same, returning the reader unless `keepClosed`, and in `bytes` the size of the net with a full header.
     std::unique_ptr<fstr> Read(int mode, std::size_t size, bool keepClosed, long& bytes);

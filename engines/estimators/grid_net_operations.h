@@ -4,12 +4,20 @@
 #include <array>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 #include "engines/estimators/grid_net.h"
 #include "platform/bytes.h"
 
 /// The bodies of grid_net.h, for the one source of a library that instantiates its variant.
 namespace estimators LU_DOOR {
+
+template <class Variant>
+void T_net_head<Variant>::Init() {
+    name.clear();
+    aux.clear();
+    if constexpr (std::is_integral_v<Height>) nullValue = 0;
+}
 
 template <class Variant>
 void T_net_head<Variant>::XYminmax(double west, double east, double south, double north) {
@@ -58,11 +66,19 @@ void T_net_parm<Variant>::Free() {
     boundaryCols.clear();
     boundaryRows.clear();
     mask.clear();
+    if constexpr (requires { &Variant::origins; }) this->origins.clear();
+}
+
+template <class Variant>
+void T_net_parm<Variant>::Init() {
+    Free();
+    Head::Init();
 }
 
 template <class Variant>
 void T_net_parm<Variant>::minZmax() {
-    constexpr double noHeight = std::min<double>(1e20, std::numeric_limits<Range>::max());
+    constexpr double noLow = std::min<double>(1e20, std::numeric_limits<Range>::max());
+    constexpr double noHigh = std::max<double>(-1e20, std::numeric_limits<Range>::lowest());
     Height low = std::numeric_limits<Height>::max();
     Height high = std::numeric_limits<Height>::lowest();
     for (const Height height : heights.cells()) {
@@ -70,8 +86,8 @@ void T_net_parm<Variant>::minZmax() {
         low = std::min(low, height);
         high = std::max(high, height);
     }
-    zmin = static_cast<Range>(low <= high ? low : noHeight);
-    zmax = static_cast<Range>(low <= high ? high : -noHeight);
+    zmin = static_cast<Range>(low <= high ? low : noLow);
+    zmax = static_cast<Range>(low <= high ? high : noHigh);
 }
 
 template <class Variant>
@@ -204,6 +220,12 @@ void T_net_parm<Variant>::InitClassArea(double value) {
 }
 
 template <class Variant>
+int T_net_parm<Variant>::VectorBounds() {
+    InitBitArea(nullValue);
+    return 0;
+}
+
+template <class Variant>
 void T_net_parm<Variant>::InitZone() {
     if (mask.empty()) return;
     for (int row = 0; row < ny; ++row) {
@@ -273,11 +295,42 @@ void T_net_parm<Variant>::SetDefaultSteps(T_gw_parm& view) const {
 }
 
 template <class Variant>
+void T_net_parm<Variant>::readHEADER(fstr& file, bool withBoundary) {
+    if (!Variant::hasFileHeader) return;
+    constexpr std::size_t blockBytes = 156;
+    constexpr std::size_t fixedBytes = 194;
+    std::string bytes(fixedBytes, '\0');
+    if (!file.Read(bytes.data(), fixedBytes).good()) return;
+    const std::size_t count = platform::get<std::uint16_t>(&bytes[fixedBytes - 2]);
+    bytes.resize(fixedBytes + 4 * count + sizeof(float));
+    if (!file.Read(&bytes[fixedBytes], bytes.size() - fixedBytes).good()) return;
+
+    const char* next = &bytes[blockBytes];
+    const auto takeCount = [&next] { return platform::get<std::uint16_t>(std::exchange(next, next + 2)); };
+    const auto takeFloat = [&next] { return platform::get<float>(std::exchange(next, next + 4)); };
+    this->aux = bytes.substr(0, blockBytes);
+    nx = takeCount();
+    ny = takeCount();
+    for (auto* field : {&dx, &dy, &xmin, &xmax, &ymin, &ymax}) *field = takeFloat();
+    for (Range* field : {&zmin, &zmax}) *field = static_cast<Range>(takeFloat());
+    nullValue = static_cast<Height>(platform::get<float>(&bytes[bytes.size() - sizeof(float)]));
+    if (!withBoundary) return;
+
+    next = &bytes[fixedBytes];
+    for (std::vector<std::int32_t>* indexes : {&boundaryRows, &boundaryCols}) {
+        indexes->resize(count);
+        std::generate(indexes->begin(), indexes->end(), takeCount);
+    }
+    defCSigma();
+}
+
+template <class Variant>
 void T_net_parm<Variant>::readHeight(fstr& file, std::size_t size) {
+    if (size != sizeof(Height) || !file.holds(std::uint64_t(nx) * ny * size)) return file.fail();
     InitHeight();
     for (Height& height : heights.cells()) {
         std::array<char, sizeof(Height)> bytes{};
-        if (!file.Read(bytes.data(), std::min(size, bytes.size())).good()) return;
+        if (!file.Read(bytes.data(), size).good()) return;
         height = platform::get<Height>(bytes.data());
     }
 }
@@ -292,8 +345,9 @@ template <class Variant>
 std::unique_ptr<fstr> T_net_parm<Variant>::Read(int mode, std::size_t size, bool keepClosed, long& bytes) {
     constexpr std::size_t headerBytes = 198;
     auto file = std::make_unique<fstr>();
+    if (file->Open(this->name.c_str(), "rb")) readHEADER(*file, true);
     bytes = static_cast<long>(headerBytes + sizeof(std::int32_t) * boundaryCount());
-    if (file->Open(this->name.c_str(), "rb") && mode == withHeights) {
+    if (file->good() && mode == withHeights) {
         readHeight(*file, size);
         bytes += static_cast<long>(heights.cells().size() * size);
     }

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <sys/stat.h>
+
 #include <cstddef>
+#include <cstdint>
 #include <cstdio>
 #include <memory>
 
@@ -27,6 +30,16 @@ public:
         if (size > 0) good_ = good() && std::fread(buffer, size, 1, stream_.get()) == 1;
         return *this;
     }
+
+    /// Whether so many bytes are left to read.
+    bool holds(std::uint64_t size) const {
+        struct stat status{};
+        return good() && fstat(fileno(stream_.get()), &status) == 0 &&
+               size <= static_cast<std::uint64_t>(status.st_size - std::ftell(stream_.get()));
+    }
+
+    /// Makes the file count as unreadable.
+    void fail() { good_ = false; }
 
     void Close() { stream_.reset(); }
 

@@ -63,9 +63,11 @@ float luKernelValue(int kernel, double bandwidth, double area, const NeighbourRe
 
 /// The grid nets of this library.
 struct NetVariant {
+    using Coordinate = double;
     using Height = float;
     using Range = double;
     static constexpr bool nullsBeyondBounds = false;
+    static constexpr bool hasFileHeader = false;
 };
 
 using T_net_head = estimators::T_net_head<NetVariant>;

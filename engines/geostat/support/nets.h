@@ -11,9 +11,11 @@ namespace geostat LU_DOOR {
 
 /// The grid nets of the geostatistics libraries. The fields tell of a loaded grid.
 struct NetVariant {
+    using Coordinate = double;
     using Height = float;
     using Range = float;
     static constexpr bool nullsBeyondBounds = true;
+    static constexpr bool hasFileHeader = false;
 
     gridfile::GridType kind = gridfile::GridType::Continuous;
     std::string coordSys;
