@@ -1,0 +1,100 @@
+#include "engines/dialogs/engine_form.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engines/dialogs/table_name.h"
+#include "gridfile/VKGridApi.h"
+#include "platform/file_set.h"
+#include "platform/numbers.h"
+#include "platform/registry.h"
+#include "platform/ui/app.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/reported_host.h"
+
+namespace enginedialogs {
+namespace {
+
+using namespace platform::ui;
+
+bool showsFullPaths(std::string_view settingsKey) {
+    for (const std::string_view path : {settingsKey, platform::lumatraKey}) {
+        const auto key = platform::RegKey::open(platform::RegRoot::User, path);
+        if (const auto setting = key ? key->number("GM2") : std::nullopt) return *setting != 0;
+    }
+    return false;
+}
+
+}  // namespace
+
+void EngineForm::refuse(const QString& text, QWidget* field, const QString& caption, const QString& detail) {
+    messageBox({.text = text, .detail = detail, .caption = caption});
+    stayAt(field);
+}
+
+bool EngineForm::mayOverwrite(const std::string& table, const QString& question, QLineEdit* field) {
+    platform::settleFiles(table);
+    const auto exists = [](const std::string& path) { return platform::fileExists(platform::resolvePath(path)); };
+    if (!exists(table) && !exists(platform::replaceExtension(table, ".grd"))) return true;
+
+    const ModalResult answer = messageBox({.text = question,
+                                           .caption = "Warning",
+                                           .kind = MessageKind::Warning,
+                                           .buttons = {MessageButton::Yes, MessageButton::No},
+                                           .defaultButton = MessageButton::No,
+                                           .cancelButton = MessageButton::No});
+    if (answer != ModalResult::Yes) stayAt(field);
+    return answer == ModalResult::Yes;
+}
+
+void EngineForm::stayAt(QWidget* field) {
+    setModalResult(ModalResult::None);
+    if (!field) return;
+    field->setFocus(Qt::TabFocusReason);
+    if (auto* edit = qobject_cast<QLineEdit*>(field)) edit->selectAll();
+}
+
+void listOpenGrids(QComboBox& list, gridfile::GridType type, std::string_view settingsKey) {
+    std::vector<gridfile::GridHeader*> grids(gridfile::luGetNumGridsOpen());
+    if (grids.empty() || gridfile::luGetOpenGridStructs(grids.data()) != 0) return;
+    std::erase_if(grids, [type](const gridfile::GridHeader* grid) { return grid->type != type; });
+
+    const bool withFolders = showsFullPaths(settingsKey);
+    const auto label = [withFolders](const gridfile::GridHeader* grid) {
+        return toQt(withFolders ? grid->gridPath : platform::fileNameOf(grid->gridPath));
+    };
+    std::ranges::stable_sort(grids, {}, [&](const gridfile::GridHeader* grid) { return label(grid).toCaseFolded(); });
+
+    // A long path must not widen the form.
+    list.setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    list.setMinimumContentsLength(20);
+    for (gridfile::GridHeader* grid : grids) {
+        list.addItem(label(grid), QVariant::fromValue(static_cast<void*>(grid)));
+        list.setItemData(list.count() - 1, toQt(grid->gridPath), Qt::ToolTipRole);
+        if (grid == spatial::luGetCurrentGrid()) list.setCurrentIndex(list.count() - 1);
+    }
+}
+
+const gridfile::GridHeader* chosenGrid(const QComboBox& list) {
+    return static_cast<const gridfile::GridHeader*>(list.currentData().value<void*>());
+}
+
+void browseForTable(QLineEdit& field, const std::string& proposed) {
+    const auto chosen = chooseFileToSave({.title = "Save Table As",
+                                          .filter = "Kestova Tables (*.tab)|*.tab",
+                                          .defaultExtension = "tab",
+                                          .folder = platform::folderOf(proposed),
+                                          .name = platform::fileNameOf(proposed)});
+    if (chosen) field.setText(toQt(*chosen));
+}
+
+bool isOpenInHost(const platform::HostLink& host, const std::string& table) {
+    const auto count = platform::leadingInteger(EvaluateHostExpressionReported(host, "numTables()"));
+    for (int number = 1; number <= count; ++number) {
+        if (areSameName(EvaluateHostExpressionReported(host, "TableInfo (" + std::to_string(number) + ",19)"), table))
+            return true;
+    }
+    return false;
+}
+
+}  // namespace enginedialogs
