@@ -4,11 +4,20 @@
 #include "host/data/host_error.h"
 #include "platform/path.h"
 #include "platform/system.h"
+#include "platform/ui/app.h"
 
 namespace desk {
 namespace {
 
 constexpr const char* libraryName = "luGridMan.dll";
+
+/// The one tool that has a library of its own, and is handed the host with every call.
+constexpr const char* smootherEntry = "luSmoothInitiator";
+using Smoother = int(platform::Dispatch*, platform::ui::WindowToken);
+
+platform::Module smootherLibrary() {
+    return platform::loadModule(platform::applicationFolder() + "luSmooth.dll");
+}
 
 }  // namespace
 
@@ -45,12 +54,20 @@ void ToolSystem::end() {
 }
 
 bool ToolSystem::offers(const MenuTool& tool) const {
+    if (tool.entry && std::string_view(tool.entry) == smootherEntry) return isStarted() && smootherLibrary();
     return tool.entry && has(tool.entry);
 }
 
 void ToolSystem::call(const std::string& entry, const std::optional<std::string>& path) {
     // The tool may outlast an end of the system, and its code must stay until it has returned.
     const platform::Module held = library_;
+    if (entry == smootherEntry && isStarted()) {
+        const platform::Module library = smootherLibrary();
+        if (auto* smoother = library.proc<Smoother>(smootherEntry)) {
+            smoother(&host_, session_.mainWindow);
+            return;
+        }
+    }
     const MenuTool* tool = findMenuTool(entry);
     if (path && tool && tool->operand == Operand::ContourProfile) {
         // This editor writes the name under which it saved into its argument.

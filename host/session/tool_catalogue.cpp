@@ -47,6 +47,7 @@ constexpr MenuTool gridTools[] = {
     {"Recl&assify Values...", "callReclassGateMode", ContinuousGrid},
     {"Reclassi&fy Classes...", "callReclassGRCGateMode", ClassifiedGrid},
     {"Filter Classes...", "callFilterGateMode", ClassifiedGrid},
+    {"S&mooth...", "luSmoothInitiator"},
     {"Edit Co&ntour Profile...", "callContourDialogMode1", ContourProfile},
     {"Edit Reclass Profile...", "callReclassDialogMode1", ReclassProfile},
     {},

@@ -1,0 +1,80 @@
+#include "engines/analysis/smooth/moving_mean.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "gridfile/format/vectorised.h"
+
+namespace smooth {
+namespace {
+
+/// A tally holds both the sum of some codes and, in multiples of this, how many of them are not null. The largest
+/// window's sum stays below 2^41 and its count below 2^9, so a double holds them exactly.
+constexpr double oneValue = 0x1p42;
+
+LU_IN_LOOP double tallyOf(std::uint32_t code) {
+    return code + (code != 0 ? oneValue : 0);
+}
+
+LU_VECTORISED void addRow(std::span<const std::uint32_t> codes, double sign, double* tallies) {
+    for (std::size_t column = 0; column < codes.size(); ++column) tallies[column] += sign * tallyOf(codes[column]);
+}
+
+/// `columns` has `size` more elements than `windows`.
+void slideAlong(std::span<const double> columns, int size, std::span<double> windows) {
+    double tally = std::accumulate(columns.begin(), columns.begin() + size, 0.0);
+    for (std::size_t column = 0; column < windows.size(); ++column) {
+        windows[column] = tally;
+        tally += columns[column + size] - columns[column];
+    }
+}
+
+LU_VECTORISED void takeMeans(std::span<const std::uint32_t> centres, const double* tallies, Window window,
+                             gridfile::CellCoding coding, float* means) {
+    constexpr double never = Window::largestSize * Window::largestSize;
+    const bool keepsValues = window.cells == Smoothed::NullsOnly;
+    const double neededToFill = keepsValues ? window.size : window.cells == Smoothed::Values ? never : 1;
+    const double aroundShare = keepsValues ? 0 : 1;
+    const double centralWeight = window.centralWeight;
+    for (std::size_t column = 0; column < centres.size(); ++column) {
+        const double centre = centres[column];
+        const double own = tallyOf(centres[column]);
+        const double around = tallies[column] - own;
+        const double tally = around * (centre == 0 ? 1 : aroundShare) + own * centralWeight;
+        const double weight = static_cast<std::int32_t>(tally / oneValue);
+        const double mean = coding.valueOf((tally - weight * oneValue) / std::max(weight, 1.0));
+        means[column] = static_cast<float>(weight >= (centre == 0 ? neededToFill : 1) ? mean : gridfile::nullValue);
+    }
+}
+
+}  // namespace
+
+std::span<const float> MovingMean::rows(int first, int end) {
+    const int reach = window_.size / 2;
+    const std::size_t width = grid_.ncols();
+    const int top = std::max(first - reach, 0);
+    const int bottom = std::min(end + reach, grid_.nrows());
+    codes_.resize((bottom - top) * width);
+    grid_.readCodes(grid_.lattice().wholeRows(top, bottom - top), codes_);
+    const auto codesOf = [&](int row) { return std::span(codes_).subspan((row - top) * width, width); };
+
+    // Columns beyond the grid's edges stay empty.
+    columnTallies_.assign(width + window_.size, 0);
+    windowTallies_.resize(width);
+    means_.resize((end - first) * width);
+    const auto count = [&](int row, double sign) {
+        if (row >= top && row < bottom) addRow(codesOf(row), sign, &columnTallies_[reach]);
+    };
+
+    const gridfile::CellCoding coding = grid_.header().coding();
+    for (int row = top; row < first + reach; ++row) count(row, +1);
+    for (int row = first; row < end; ++row) {
+        count(row + reach, +1);
+        slideAlong(columnTallies_, window_.size, windowTallies_);
+        takeMeans(codesOf(row), windowTallies_.data(), window_, coding, &means_[(row - first) * width]);
+        count(row - reach, -1);
+    }
+    return means_;
+}
+
+}  // namespace smooth
