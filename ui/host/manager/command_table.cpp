@@ -7,6 +7,7 @@
 #include "ui/analysis/inspection/point_inspection_form.h"
 #include "ui/analysis/inspection/region_inspection_form.h"
 #include "ui/analysis/query/query_form.h"
+#include "ui/analysis/reclass/filter_form.h"
 #include "ui/analysis/reclass/range_form.h"
 #include "ui/analysis/reclass/regroup_form.h"
 #include "ui/analysis/terrain/cross_section_form.h"
@@ -71,7 +72,7 @@ Menu reclassMenu() {
 Menu toolsMenu() {
     return {
         {"ChangeZDescription1", "&Alter Meta Data", AnyGrid, alterMetadata},
-        {"Filter1", "&Classified Grid Filter", ClassifiedGrid},
+        {"Filter1", "&Classified Grid Filter", ClassifiedGrid, showForm<TGridFilter>},
         {"GridExport1", "&Export", AnyGrid, showForm<TGridExport>},
         {"Legend1", "&Grid Legends", AnyGrid, [] { quickLegendWindow.get()->showModeless(); }},
         {"Import1", "&Import", Nothing, [] { showGridImport("Error on GridImport."); }},
