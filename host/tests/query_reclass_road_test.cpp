@@ -302,6 +302,7 @@ TEST_F(RangeRoad, NewValuesGoThroughAProfileAndItsEditor) {
         typeIntoCell(form, 1, Lower, "20");  // refused: a range can only be narrowed
         typeIntoCell(form, 0, Upper, "10");
         typeIntoCell(form, 0, Value, "-1.5");
+        typeIntoCell(form, 0, Value, "1e39");  // refused: no grid holds it
         sheet(form).setCurrentCell(0, ValueColour);
         user.willChooseColour(Qt::magenta);
         QTest::keyClick(&sheet(form), Qt::Key_Space);
@@ -503,6 +504,25 @@ TEST_F(RegroupRoad, TheNewTreeIsRearrangedSavedAndLoaded) {
     });
     EXPECT_THAT(classNames(read("cover_Reclass.tab")), ElementsAre("Land/Forest/Oak", "Water", "Ice"));
     EXPECT_EQ(read("cover_Reclass.tab").classRows(), (testgrids::ClassRows{{2, 1, 1, 0}, {2, 0, 1, 1}}));
+}
+
+TEST_F(RegroupRoad, MoreClassesThanAByteHoldsKeepTheirNumbers) {
+    constexpr int count = 300;
+    std::vector<std::string> names;
+    std::string reversed;
+    for (int number = 1; number <= count; ++number) {
+        names.push_back("Soil " + std::to_string(number));
+        reversed.insert(0, "[" + names.back() + "]\n0=" + names.back() + "\n");
+    }
+    folder.write("reversed.pfr", reversed);
+    useEntry("callReclassGRCGateMode", testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 45}, {0, count}}, names),
+             [&](QDialog& form) {
+                 press(form, "Verify");
+                 pressForFile(form, "Load...", "reversed.pfr");
+                 press(form, "OK");
+             });
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::EndsWith("\nSoil 24\n... and 276 more\n")));
+    EXPECT_EQ(read("soil_Reclass.tab").classRows(), (testgrids::ClassRows{{count, 256}, {0, 1}}));
 }
 
 }  // namespace

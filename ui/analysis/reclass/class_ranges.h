@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -12,6 +13,9 @@ namespace gridman LU_DOOR {
 
 /// What the cells of one range become. It keeps both forms, whichever is in use. Colours are 0x00BBGGRR.
 struct RangeClass {
+    /// Whether a grid can hold that value; one that is much lower would be taken for null.
+    static bool fitsGrid(double value) { return std::abs(value) <= 1e36; }
+
     QString name;
     double value;
     std::uint32_t classColour;

@@ -59,6 +59,7 @@ std::optional<ClassRanges> NumericReclassProfileFile::read(const std::string& pa
         const std::optional<double> upper = numberIn(file, section, "Upper");
         const std::optional<double> value = hasNames ? lower : numberIn(file, section, "Value");
         if (!file.hasSection(section) || !lower || !upper || !value) return {};
+        if (!hasNames && !RangeClass::fitsGrid(*value)) return {};
         bounds.push_back(*lower);
         if (row == count - 1) bounds.push_back(*upper);
 

@@ -51,7 +51,12 @@ void RangeSheet::takeCell(int column, int row) {
         const QString name = text(column, row + 1).trimmed();
         ranges_.at(row).name = name.isEmpty() ? numberedClassName(row + 1) : name;
     } else if (column == ValueColumn) {
-        ranges_.at(row).value = number(column, row + 1);
+        const double value = number(column, row + 1);
+        if (RangeClass::fitsGrid(value)) {
+            ranges_.at(row).value = value;
+        } else {
+            refusal = TranslateText("A grid cannot hold a value of that size.");
+        }
     } else {
         const auto bound = column == LowerColumn ? LevelList::Bound::Lower : LevelList::Bound::Upper;
         if (!ranges_.edit(row, bound, number(column, row + 1)))
