@@ -2,6 +2,7 @@
 
 #include <QShortcut>
 #include <algorithm>
+#include <bit>
 
 #include "platform/ui/app.h"
 #include "platform/ui/drawn_icon.h"
@@ -28,13 +29,14 @@ constexpr platform::ui::Drawing stamping{"M 7 12.5 2.5 12.5 2.5 2.5 12.5 2.5 12.
 constexpr platform::ui::Drawing merging{"M 7.5 12.5 2.5 12.5 2.5 2.5 12.5 2.5 12.5 7.5 17.5 7.5 17.5 17.5 7.5 17.5 Z",
                                         "M 7.5 7.5 12.5 7.5 12.5 12.5 7.5 12.5 Z M 7.5 12.5 12.5 7.5"};
 
+/// An entry keeps its grid as a number, since a drag writes out all its data and cannot do so with a pointer.
 GridHeader* gridOf(const QListWidgetItem* entry) {
-    return static_cast<GridHeader*>(entry->data(Qt::UserRole).value<void*>());
+    return std::bit_cast<GridHeader*>(entry->data(Qt::UserRole).value<quintptr>());
 }
 
 void addEntry(QListWidget& list, GridHeader* grid, const QString& text) {
     auto* entry = new QListWidgetItem(text);
-    entry->setData(Qt::UserRole, QVariant::fromValue(static_cast<void*>(grid)));
+    entry->setData(Qt::UserRole, QVariant::fromValue(std::bit_cast<quintptr>(grid)));
     entry->setToolTip(toQt(grid->gridPath));
     list.addItem(entry);
 }

@@ -12,9 +12,11 @@ DictionaryView::DictionaryView(QWidget* parent) : LegendTree(parent) {
     setDragDropMode(InternalMove);
     setDragDropOverwriteMode(true);  // a node is dropped on another, never between two
     setAutoExpandDelay(700);
-    connect(this, &QTreeWidget::doubleClicked, this, [this] {
+    const auto tellDoubleClick = [this] {
         if (OnDblClick) OnDblClick();
-    });
+    };
+    // Queued, so that the view first calls off the renaming which the first of the two clicks has asked for.
+    connect(this, &QTreeWidget::doubleClicked, this, tellDoubleClick, Qt::QueuedConnection);
 }
 
 bool DictionaryView::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) {
