@@ -39,8 +39,8 @@ struct RegionFile {
     std::optional<TemporaryTable> copy;
 };
 
-/// The region's own table, or a copy of its row when that has no file or another system than `coordSys` (empty: any
-/// will do). Nothing when the user declines to save the table's edits.
+/// The region's own table, or a copy of its row when that has no file, unsaved edits or another system than `coordSys`
+/// (empty: any will do). Nothing when the user declines to save the table's edits.
 std::optional<RegionFile> fileOf(const PickedRegion& region, const std::string& coordSys = {});
 /// A copy in any case.
 RegionFile copyOfRegion(const PickedRegion& region, const std::string& coordSys = {});

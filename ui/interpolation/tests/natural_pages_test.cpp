@@ -36,8 +36,14 @@ protected:
         EXPECT_THAT(host.statements, ElementsAre("Alter Button ID 1118 Enable ", "run menu command id 1118"));
     }
 
-    /// Every object is in row 2 of its table.
+    /// Every object is in row 2 of its table; a copy of it holds the triangle.
     void clickOn(const std::vector<Hit>& hits) {
+        host.answer(R"(TempFileName$(""))", platform::tempFolder() + "copy.tmp");
+        host.onStatement = [this](const std::string& statement) {
+            if (statement.find(R"(Commit Table "luCos")") == std::string::npos) return;
+            EXPECT_THAT(statement, HasSubstr(pointsCoordSys));
+            tabrix::samples::writeShapeTable(platform::tempFolder() + "copy.tab", {{triangle}});
+        };
         host.answer("SearchPoint(frontwindow(), CommandInfo(1), CommandInfo(2))", std::to_string(hits.size()));
         int number = 0;
         for (const Hit& hit : hits) {
@@ -220,12 +226,6 @@ TEST_F(NaturalPages, ThePickWaitsForASimpleRegion) {
 TEST_F(NaturalPages, ARegionWithoutAFileIsCopiedForTheTimeOfTheRun) {
     const std::vector<std::string> before = temporaryFiles();
     waitForPick();
-    host.answer(R"(TempFileName$(""))", platform::tempFolder() + "copy.tmp");
-    host.onStatement = [this](const std::string& statement) {
-        if (statement.find(R"(Commit Table "luCos")") == std::string::npos) return;
-        EXPECT_THAT(statement, HasSubstr(pointsCoordSys));
-        tabrix::samples::writeShapeTable(platform::tempFolder() + "copy.tab", {{triangle}});
-    };
     clickOn({{"Cosmetic1", "Region", 1}});
     EXPECT_THAT(host.statements, Contains(R"(select * from Cosmetic1 where RowID = 2 into "luCos" noselect )"));
     EXPECT_THAT(host.statements, Contains("Close Table luCos"));
