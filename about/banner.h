@@ -14,7 +14,7 @@ public:
     /// Where the name begins; texts that are laid over the picture line up with it.
     static constexpr int textLeft = 108;
 
-    /// For a program of the product that has a name of its own.
+    /// Shows another name in the picture, for a program of the product that has one of its own.
     void setName(const QString& name) { name_ = name; }
 
 protected:

@@ -9,10 +9,10 @@ namespace about LU_DOOR {
 
 enum class SplashMode : std::int32_t { Show, Close };
 
-/// `Show` makes the one splash window unless it is there, and gives the user half a second to read it.
+/// Shows or closes the one splash window. `Show` makes it if need be, and gives the user half a second to read it.
 void luDisplaySplashScreen(std::int32_t parent, SplashMode mode);
 
-/// Returns when the user has closed the box.
+/// Shows the about box, and returns when the user has closed it.
 void luAboutDialog(std::int32_t parent);
 
 }  // namespace about

@@ -6,7 +6,7 @@ namespace about {
 constexpr int supportTopic = 5137;
 constexpr int noticeTopic = 9473;
 
-/// A topic of the help in the folder that the installation named for this version, else in the application's. False,
+/// Shows a topic of the help in this version's installed help folder, else in the application's folder. False,
 /// and nothing shows, when there is none.
 bool ShowHelpTopic(int topic);
 /// The same for the help that the installation put below the program's folder.

@@ -8,12 +8,12 @@
 namespace about LU_DOOR {
 
 struct ProductVersion {
-    /// From a text such as "3, 5, 0, 31".
+    /// Reads a version text such as "3, 5, 0, 31".
     explicit ProductVersion(std::string_view text);
-    /// That of the public API's library; empty while it isn't loaded.
+    /// The version of the public API's library; empty while it isn't loaded.
     static ProductVersion ofLoadedApi();
 
-    /// "Version 3.5"
+    /// The version as the user sees it: "Version 3.5".
     std::string line() const;
 
     std::string digits;  ///< "350", which also names the product's settings

@@ -14,7 +14,7 @@
 
 namespace apishell LU_DOOR {
 
-/// A plain number, not a status with a class; it is not stored as the last error.
+/// The answer when a library or procedure is missing: a plain number without class, not stored as the last error.
 constexpr gridfile::LuErrorCode unbound = 381;
 
 /// Writes cells of a continuous grid. Unlike the grid file library's writers it moves a value outside the z range onto

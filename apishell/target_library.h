@@ -12,7 +12,7 @@ class TargetLibrary {
 public:
     explicit TargetLibrary(const char* fileName) : fileName_(fileName) {}
 
-    /// Null when the library or the name is missing. The thread's last error stays as it is.
+    /// Finds a procedure; null when the library or the name is missing. The thread's last error stays as it is.
     template <class Function>
     Function* find(const char* name) {
         return reinterpret_cast<Function*>(address(name));

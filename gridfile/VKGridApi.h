@@ -35,20 +35,20 @@ GridHeader* luGetGridHeaderFromID(GridId id);
 /// The first open grid with exactly this raster table path, or null.
 GridHeader* luGetGridHeaderFromName(const char* tablePath);
 int luGetNumGridsOpen();
-/// Fills an array of luGetNumGridsOpen() elements, in the order of the ids.
+/// Lists the open grids, in the order of their ids, in an array of luGetNumGridsOpen() elements.
 LuErrorCode luGetOpenGridStructs(GridHeader** grids);
 /// Whether the address is that of an open grid's record. It is looked up, not read.
 bool IsOpenGridHeader(const GridHeader* grid);
-/// Bit 0 of `mode` set: the record holds its file open between calls; clear: no longer. 0 or 0x102.
+/// Lets the record hold its file open between calls (bit 0 of `mode` set) or no longer. Bare 0x102 if it won't open.
 LuErrorCode luFastAccess(GridHeader* grid, int mode);
 /// 1 when version, type and file extension of the record fit together, else 0.
 int luValidateGrid(const GridHeader* grid);
-/// Asks the spatial library; without it `unitsName` (unitsNameBufferSize bytes) stays as it is.
+/// Has the spatial library name a clause's unit; without it `unitsName` (unitsNameBufferSize bytes) stays as it is.
 LuErrorCode luGetUnitsFromCoordSys(const char* coordSys, char* unitsName);
 
 // Status codes
 
-/// For `part` 0 the message number, for 1 the detail, for any other the class.
+/// Takes a status apart: for `part` 0 the message number, for 1 the detail, for any other the class.
 std::uint32_t luGetErrorInfo(LuErrorCode code, int part);
 /// The sentence for a code, with its line end; at most 255 bytes and a terminator.
 LuErrorCode luGetErrorText(LuErrorCode code, char* text);
@@ -72,18 +72,18 @@ LuErrorCode luCancelGridCreate(GridHeader* grid);
 
 // Writing cells, of a grid being created or an open one
 
-/// Writes nothing when a value lies outside the z range (status::outsideZRange).
+/// Writes values into one row; none at all when one lies outside the z range (status::outsideZRange).
 LuErrorCode luWriteGRDRow(GridHeader* grid, int row, int firstColumn, int count, const float* values);
-/// Makes values outside the z range null, in `values` too, and then leaves 0x172 as the last error.
+/// Writes a block of values. Those outside the z range become null, in `values` too, and leave the last error 0x172.
 LuErrorCode luWriteGRDBlock(GridHeader* grid, int firstRow, int firstColumn, int rows, int columns, float* values);
 LuErrorCode luWriteGRCRow(GridHeader* grid, int row, int firstColumn, int count, const std::uint16_t* classes);
 LuErrorCode luWriteGRCBlock(GridHeader* grid, int firstRow, int firstColumn, int rows, int columns,
                             const std::uint16_t* classes);
-/// For both types of grid.
+/// Makes a whole row null, in a grid of either type.
 LuErrorCode luWriteGRDNullRow(GridHeader* grid, int row);
 LuErrorCode luWriteGRDNullBlock(GridHeader* grid, int firstRow, int firstColumn, int rows, int columns);
 LuErrorCode luWriteGRCNullBlock(GridHeader* grid, int firstRow, int firstColumn, int rows, int columns);
-/// Whole rows of codes as they are stored. The record must hold its file open.
+/// Writes whole rows of codes as they are stored. The record must hold its file open.
 LuErrorCode luSetRawNodeRows8(GridHeader* grid, int firstRow, int rows, const std::uint8_t* codes);
 LuErrorCode luSetRawNodeRows16(GridHeader* grid, int firstRow, int rows, const std::uint16_t* codes);
 LuErrorCode luSetRawNodeRows32(GridHeader* grid, int firstRow, int rows, const std::uint32_t* codes);
@@ -94,9 +94,9 @@ LuErrorCode luSetRawNodeRows32(GridHeader* grid, int firstRow, int rows, const s
 /// classified one (0 for null and for unknown classes). Returns a bare message number.
 LuErrorCode luReadGRDBlock(const GridHeader* grid, int firstRow, int firstColumn, int rows, int columns, void* cells);
 LuErrorCode luReadGRDRow(const GridHeader* grid, int row, int firstColumn, int count, void* cells);
-/// One stored code. The record must hold its file open. 0 or 0x103.
+/// Reads the stored code of one cell. The record must hold its file open. Bare 0x103 when it cannot be read.
 LuErrorCode luGetRawNode(const GridHeader* grid, int row, int column, std::uint32_t* code);
-/// Whole rows of stored codes. These leave the file open in the record.
+/// These read whole rows of stored codes, and leave the file open in the record.
 LuErrorCode luGetRawNodeRow(GridHeader* grid, int row, std::uint32_t* codes);
 LuErrorCode luGetRawNodeRows8(GridHeader* grid, int firstRow, int rows, std::uint8_t* codes);
 LuErrorCode luGetRawNodeRows16(GridHeader* grid, int firstRow, int rows, std::uint16_t* codes);
@@ -107,13 +107,13 @@ LuErrorCode luGetNonNullCorners(const GridHeader* grid, std::uint16_t* firstRow,
 
 // Points
 
-/// Both return 0 or status::outsideGrid.
+/// These convert between a world point and the row and column of its cell; status::outsideGrid beyond the grid.
 LuErrorCode luWorldToGrid(const GridHeader* grid, double x, double y, std::int32_t* row, std::int32_t* column);
 LuErrorCode luGridToWorld(const GridHeader* grid, int row, int column, double* x, double* y);
-/// The text is the library's own and lasts as long as the grid is open and the class unchanged.
+/// What the grid holds at a point. The text is the library's own, and lasts until a close or a change of its class.
 LuErrorCode luGetGridValue(double x, double y, const GridHeader* grid, PointStatus* found, double* value,
                            const char** text);
-/// `points` holds `count` pairs of x and y.
+/// The same for many points: `points` holds `count` pairs of x and y.
 LuErrorCode luGetGridMultipleValues(int count, const double* points, const GridHeader* grid, PointStatus* found,
                                     double* values, const char** texts);
 
@@ -132,7 +132,7 @@ LuErrorCode luUpdateClassColor(GridHeader* grid, int classNumber, const std::uin
 /// Recodes every cell of an open grid; values outside the new range become null. The file is
 /// replaced whole or not at all.
 LuErrorCode luSetZRange(GridHeader* grid, double zmin, double zmax);
-/// Appends a trailer and leaves the file closed.
+/// Appends the trailer, a checksum that is always zero, to the grid's file, and leaves the file closed.
 LuErrorCode luAddChecksum(GridHeader* grid);
 
 // Raster tables. A path that ends in ".grd" or ".grc" stands for the table beside that grid.
@@ -141,7 +141,7 @@ LuErrorCode luAddMetaData(const char* tablePath, const char* key, const char* va
 /// Counts the lines of the metadata: all without a prefix, else those that begin with it, whatever
 /// their case. The prefix begins with the key's opening quote.
 LuErrorCode luGetNumMetaDataKeys(const char* tablePath, const char* prefix, std::int32_t* count);
-/// Fills buffers of 256 bytes each. Bare 256 when nothing matches.
+/// Copies the keys and values of those lines into buffers of 256 bytes each. Bare 256 when nothing matches.
 LuErrorCode luGetMetaDataKeys(const char* tablePath, const char* prefix, char** keys, char** values);
 LuErrorCode luSetTransparent(const char* tablePath, int on, std::int32_t colour);
 /// The character set that new raster tables declare.
@@ -151,13 +151,13 @@ LuErrorCode luSetCharSetName(const char* name);
 // Colours
 
 LuErrorCode luGetRGBColorForValue(const GridSurfaceInfo* surface, double z, std::uint8_t rgb[3]);
-/// Takes 1 to 64 ascending stops. Always 0: a refusal shows in the thread's last error only.
+/// Sets a grid's colour stops, 1 to 64 and ascending. Always 0: a refusal shows in the thread's last error only.
 LuErrorCode luSetInflections(GridHeader* grid, int count, const ColourInflection* stops);
 /// Gives the record the stops of the user's default profile.
 LuErrorCode LoadColourProfile(GridHeader* grid);
 /// The same or, failing that, five stops from blue to red at the quartiles.
 LuErrorCode SetDefaultInflections(GridHeader* grid);
-/// Colours as 0x00BBGGRR, white for null cells.
+/// Reads cells as their display colours, 0x00BBGGRR; white for null cells.
 LuErrorCode luReadGridRGBRow(const GridHeader* grid, int row, int firstColumn, int count, RowDisplay mode,
                              std::uint32_t* colours);
 LuErrorCode luReadGridRGBBlock(const GridHeader* grid, int firstRow, int firstColumn, int rows, int columns,

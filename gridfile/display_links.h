@@ -68,7 +68,7 @@ namespace pickerLink {
 
 constexpr const char* module = "luClrPick.dll";
 
-/// `histogram` has 65536 counts, one for each 16-bit code, and must outlast the editing.
+/// Hands the picker a gradient. `histogram` has a count for each of the 65536 codes, and must outlast the editing.
 using InputInitialColourGradientC = int(int count, const tagLU_COLOURIP* items, double zmin, double zmax,
                                         const std::uint32_t* histogram, int takeBackShading, int reliefShading,
                                         double azimuth, double inclination, std::uint8_t brightness,

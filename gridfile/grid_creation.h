@@ -41,10 +41,10 @@ public:
     Lattice lattice() const { return grid_->lattice(); }
     const std::string& tablePath() const { return tablePath_; }
 
-    /// Comes before the first value. Degrees are treated as rangeOfKind says.
+    /// Sets the z range and its unit, before the first value is written. Degrees are treated as rangeOfKind says.
     void setRange(double zmin, double zmax, GridUnitCode valueKind = GridUnitCode::UserDefined,
                   std::string_view zUnits = {});
-    /// Up to 64 ascending stops. Without any, the grid gets the default ones when it is first opened.
+    /// Sets up to 64 ascending colour stops. Without any, the grid gets the default ones when it is first opened.
     void setInflections(std::span<const ColourInflection> stops);
     /// Adds a class under the lowest free number, which it returns. Numeric storage keeps the value,
     /// any other the text.
@@ -52,16 +52,16 @@ public:
     /// Takes over what the cells of a grid of the same type mean: z range, value kind, z units and
     /// colour stops as they are, or the classes under their numbers.
     void copyMeaningOf(const GridHeader& source);
-    /// An entry for the raster table, behind those added before.
+    /// Adds a metadata entry to the raster table, behind those added before.
     void addMetadata(std::string_view key, std::string_view value);
 
-    /// Values outside the range are stored as its nearer end.
+    /// Writes a block of cells. Values outside the range are stored as its nearer end.
     void writeBlock(const CellBlock& block, std::span<const float> values);
     void writeBlock(const CellBlock& block, std::span<const std::uint16_t> classes);
-    /// As many whole rows as the buffer holds.
+    /// Writes as many whole rows as the buffer holds.
     void writeRows(int firstRow, std::span<const float> values);
     void writeRows(int firstRow, std::span<const std::uint16_t> classes);
-    /// Cells as the file holds them, as GridReader::readStored delivers them.
+    /// Writes cells as the file holds them, as GridReader::readStored delivers them.
     void writeStored(const CellBlock& block, std::span<const std::byte> cells);
 
     /// Puts grid file and raster table in their places. Nothing but tablePath() may follow.

@@ -79,7 +79,7 @@ struct ClassDictionary {
     std::uint16_t numeric;  ///< Not 0: classes may be added without a text, as with numeric storage.
     ClassDictItem** items;  ///< Slots 0 to highest, by class number; null where there is no class
 
-    /// Null for 0 and for every number without a class.
+    /// The class of that number; null for 0 and for every number without a class.
     const ClassDictItem* find(std::uint32_t number) const {
         return number >= 1 && number <= highest ? items[number] : nullptr;
     }
@@ -87,7 +87,7 @@ struct ClassDictionary {
 
 class GridRecord;
 
-/// A copy of the record serves for reading as long as the original lives.
+/// The record of a grid. A copy of it serves for reading as long as the original lives.
 struct GridHeader {
     const char* gridPath;     ///< While the grid is being created: its work file
     GridId gridId;            ///< 0 while the grid is being created
@@ -123,7 +123,7 @@ struct GridHeader {
     bool isClassified() const { return type == GridType::Classified; }
     bool hasFlag(std::uint8_t flag) const { return (flags & flag) != 0; }
     Lattice lattice() const { return {xmin, xmax, ymin, ymax, ncols, nrows}; }
-    /// Of a continuous grid.
+    /// How values become stored codes; for a continuous grid only.
     CellCoding coding() const { return {surface->zmin, surface->zmax, bytesPerCell}; }
     GridUnitCode coordinateUnit() const {
         return unitsCode == unknownUnitsCode ? GridUnitCode::Unknown : static_cast<GridUnitCode>(unitsCode);

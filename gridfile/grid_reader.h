@@ -29,12 +29,12 @@ public:
     int ncols() const { return grid_->ncols; }
     int nrows() const { return grid_->nrows; }
 
-    /// Values of a continuous grid; readNullValue for null cells.
+    /// Reads values of a continuous grid; readNullValue for null cells.
     void readBlock(const CellBlock& block, std::span<float> values) const;
-    /// Class numbers of a classified grid; 0 for null cells and classes that the dictionary lacks.
+    /// Reads class numbers of a classified grid; 0 for null cells and classes that the dictionary lacks.
     void readBlock(const CellBlock& block, std::span<std::uint16_t> classes) const;
 
-    /// As many whole rows as the buffer holds.
+    /// Reads as many whole rows as the buffer holds.
     void readRows(int firstRow, std::span<float> values) const;
     void readRows(int firstRow, std::span<std::uint16_t> classes) const;
 

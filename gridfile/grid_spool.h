@@ -28,14 +28,14 @@ class GridSpool {
 public:
     static constexpr std::size_t defaultMemoryLimit = std::size_t{256} << 20;
 
-    /// Throws status::gridTooLarge, noTemporarySpace or noTemporaryFile.
+    /// Takes room for all cells. Throws status::gridTooLarge, noTemporarySpace or noTemporaryFile.
     GridSpool(int ncols, int nrows, std::size_t memoryLimit = defaultMemoryLimit);
     ~GridSpool();
 
     int ncols() const { return ncols_; }
     int nrows() const { return nrows_; }
 
-    /// As many whole rows as the buffer holds. Threads may write different rows at once. A row may be
+    /// Stores as many whole rows as the buffer holds. Threads may write different rows at once. A row may be
     /// written again; rows never written are null.
     void writeRows(int firstRow, std::span<const float> values);
     void readRows(int firstRow, std::span<float> values) const;
@@ -43,13 +43,13 @@ public:
     void writeCells(NodeIndex first, std::span<const float> values);
     void readCells(NodeIndex first, std::span<float> values) const;
 
-    /// Of the rows as they are now; 0 to 0 when all cells are null.
+    /// The range of the values as they are now; 0 to 0 when all cells are null.
     ValueRange range() const;
 
     /// Gives a continuous grid of the same size this range, the kind and units, and all rows.
     void writeInto(GridCreation& output, GridUnitCode valueKind = GridUnitCode::UserDefined,
                    std::string_view zUnits = {}) const;
-    /// Only the rows, for a grid whose range the caller has set.
+    /// Copies only the rows, into a grid whose range the caller has set.
     void copyRowsInto(GridCreation& output) const;
     /// The same as the present stage of `progress`; false after a cancel.
     [[nodiscard]] bool copyRowsInto(GridCreation& output, platform::Progress& progress) const;

@@ -14,7 +14,7 @@ namespace gridfile LU_DOOR {
 ///     const std::vector<float> heights = input.readAllValues();
 class OpenGrid : public GridReader {
 public:
-    /// Takes the path of the grid file or of its raster table. Throws the status of luOpenGrid.
+    /// Opens a grid by the path of its file or of its raster table. Throws the status of luOpenGrid.
     explicit OpenGrid(const std::string& path);
 
     /// The record, for the operations of VKGridApi.h. Its changes are written when the grid is closed;

@@ -40,7 +40,7 @@ private:
     };
 
     void load(Piece& piece, NodeIndex first) const;
-    /// The short way for most points: inside the grid, between four values of two pieces. 0 for all others.
+    /// The interpolated code, the quick way: for a point between four values of two pieces. 0 for all other points.
     double plainBilinearCode(double x, double y);
     PointValue classOf(std::uint32_t code) const;
     /// The code between the four nodes around the point; 0 where the grid is null.

@@ -68,17 +68,17 @@ LuErrorCode QxDoubleToSingle(double value, float* narrowed);
 LuErrorCode QxDoubleCharPtrToString(const char* const* text, char* buffer);
 
 LuErrorCode QxGetGridProps(const GridHeader* grid, QxGridProps* props);
-/// Changes the record, not the file. Id, paths, numbers of columns, rows and classes, storage and type stay as they
-/// are, and the record never stops being dirty.
+/// Copies `props` into the record, not the file. Id, paths, counts of columns, rows and classes, storage and type stay
+/// as they are, and a dirty record stays dirty.
 LuErrorCode QxSetGridProps(GridHeader* grid, const QxGridProps* props);
 
 /// Fills one entry after the other with the classes that have a text.
 LuErrorCode QxGetGRCDict(const GridHeader* grid, QxClassEntry* entries);
-/// status::noSuchClass for a class that is missing or has no text.
+/// Gives the colour and text of one class; status::noSuchClass when it is missing or has no text.
 LuErrorCode luGetGRCDictItem(const GridHeader* grid, int classNumber, QxClassEntry* entry);
 LuErrorCode QxUpdateClassColor(GridHeader* grid, int classNumber, std::int32_t colour);
 
-/// Bare 0x101 when something is missing. More than 64 stops change nothing: the user is told, and the result is 0.
+/// Sets colour stops; bare 0x101 for a missing argument. More than 64 change nothing: the user is told, and it gives 0.
 LuErrorCode QxSetInflections(GridHeader* grid, int count, const double* values, const std::int32_t* colours);
 /// luSetInflections, after it has packed the stops to 7 bytes each in the caller's own array.
 LuErrorCode luSetInflectionsStdCall(GridHeader* grid, int count, PaddedInflection* stops);

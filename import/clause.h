@@ -26,12 +26,12 @@ struct CoordSysRecord {
 
 enum class NonEarthBounds { Optional, Required };
 
-/// Nothing when the clause does not read. Of an earth clause, what follows the projection's last parameter is not
+/// Parses a clause; nothing when it does not read. Of an earth clause, what follows the last parameter is not
 /// looked at; nor is anything behind the datum number of a projection that is not known here.
 std::optional<CoordSysRecord> CoordString2CoordStruct(std::string_view clause,
                                                       NonEarthBounds bounds = NonEarthBounds::Optional);
 
-/// With bounds that read back exactly.
+/// The clause of a non-earth system, with bounds that read back exactly.
 std::string WriteNonEarthClause(const CoordSysRecord& record);
 
 /// Takes a text in double quotes off the front of `text`, and returns what lies between them without outer blanks.

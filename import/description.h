@@ -49,7 +49,7 @@ std::string shortText(std::string_view text);
 /// more than a grid can have.
 int nodeCount(double count);
 
-/// Universal Transverse Mercator in the northern hemisphere, on a datum of the host's.
+/// The clause of Universal Transverse Mercator in the northern hemisphere, on a datum of the host's.
 std::string utmClause(int datum, double centralMeridian);
 
 constexpr int highestUtmZone = 60;

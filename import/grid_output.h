@@ -56,23 +56,23 @@ public:
 
     const gridfile::Lattice& lattice() const { return header_.lattice; }
 
-    /// Comes once, before the first value. False, and without effect, unless zmin lies below zmax.
+    /// Sets the z range, once and before the first value. False, and without effect, unless zmin lies below zmax.
     [[nodiscard]] bool setRange(float zmin, float zmax);
     /// The same with the range of the values themselves, which is widened when they are all alike or null.
     void setRange(const gridfile::ValueRange& found);
-    /// In any order.
+    /// Sets the colour stops, which may come in any order.
     void setColourStops(std::span<const gridfile::ColourInflection> stops);
-    /// Comes before the first cell. Returns the number of the class, from 1.
+    /// Adds a class, before the first cell is written. Returns its number, from 1.
     std::uint16_t addClass(const ExGrxClassSpec& spec);
     void addMetadata(std::string_view key, std::string_view value);
-    /// The entry that tells how the grid was made.
+    /// Adds the metadata entry that tells how the grid was made.
     void setCreationMethod(std::string_view method) { addMetadata("\\Lu\\Creation Method", method); }
 
-    /// Values outside the range become null, like cells never written. Threads may write different cells at once.
+    /// Writes values; those outside the range become null, like unwritten cells. Threads may write different cells.
     void writeBlock(const gridfile::CellBlock& block, std::span<const float> values) const;
-    /// As many whole rows as the buffer holds.
+    /// Writes as many whole rows as the buffer holds.
     void writeRows(int firstRow, std::span<const float> values) const;
-    /// Numbers without a class become null.
+    /// Writes whole rows of class numbers. Numbers without a class become null.
     void writeRows(int firstRow, std::span<const std::uint16_t> classes);
 
     /// Puts grid file and raster table in their places, together with those of a second grid if one is given.

@@ -26,7 +26,7 @@ public:
     int lineCount() const { return lines_.nrows(); }
     int lineLength() const { return lines_.ncols(); }
 
-    /// The line that comes as `index` in the file, whose values may be turned round in place.
+    /// Stores the line that comes as `index` in the file. Its values may be turned round in place.
     void store(int index, std::span<float> values);
 
     /// Gives the grid the range of the values, and the values.

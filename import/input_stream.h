@@ -14,13 +14,13 @@ namespace gridimport LU_DOOR {
 /// taken from a damaged file costs no memory. Failures are thrown as platform::FileError.
 class InputStream {
 public:
-    /// Nobody may write the file meanwhile.
+    /// Opens the file, which nobody may write while the stream lives.
     explicit InputStream(std::string_view path);
 
     std::uint64_t size() const { return size_; }
     std::uint64_t position() const { return windowOffset_ + next_; }
     std::uint64_t remaining() const { return size_ - position(); }
-    /// An offset behind the end means the end.
+    /// Moves to an offset; one behind the end means the end.
     void seek(std::uint64_t offset);
 
     /// The next `count` bytes, or as many as are left. They stay valid until the next peek or take.
@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    /// Returns how many of the bytes there are.
+    /// Brings the next `count` bytes into the window, and returns how many of them there are.
     std::size_t fill(std::size_t count);
 
     platform::File file_;

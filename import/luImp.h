@@ -106,9 +106,9 @@ LuErrorCode luImportVarA(std::uint16_t mode, IMPORTINFO* info, const char* input
                          platform::ProgressCallback progress, platform::ProgressTextCallback message);
 
 int luGetImpTypeCnt();
-/// Fills an array of luGetImpTypeCnt() elements and returns 0.
+/// Lists the ids of the formats in an array of luGetImpTypeCnt() elements, and returns 0.
 int luGetImpTypes(int* ids);
-/// Null for an id that is not among them.
+/// The name of a format; null for an id that is not among them.
 const char* luGetImpTypeName(int id);
 
 /// The readers that are registered from the start, and their number.

@@ -24,7 +24,7 @@ struct OutputName {
     bool replaces(const std::string& path) const;
 };
 
-/// By the rules of GetName.
+/// Chooses where an import goes, by the rules of GetName.
 OutputName chooseOutputName(std::string_view inputPath, std::string_view outputPath,
                             std::span<const char* const> endings, std::uint32_t gridKind);
 

@@ -15,13 +15,13 @@ class ProfileStore {
 public:
     ProfileStore(int columns, int rows) : columns_(columns), rows_(rows) {}
 
-    /// The profile must lie inside, with its first height `rowsFromSouth` above the last row. Where two meet, the
+    /// Adds a profile, which must lie inside, its first height `rowsFromSouth` above the last row. Where two meet, the
     /// later one counts.
     void add(int column, int rowsFromSouth, std::vector<float> heights);
 
     const gridfile::ValueRange& range() const { return range_; }
 
-    /// From the north. Cells without a height are null.
+    /// Visits every row, from the north. Cells without a height are null.
     void forEachRow(const std::function<void(int row, std::span<const float> heights)>& visit) const;
 
 private:

@@ -31,7 +31,7 @@ constexpr LuErrorCode inStage(std::uint32_t stage, LuErrorCode message = 0) {
     return stage << 26 | message;
 }
 
-/// A result that tells it from bit 12 on.
+/// A result that tells from bit 12 on where the reader stood.
 constexpr LuErrorCode withDetail(std::uint32_t detail, LuErrorCode message = 0) {
     return detail << 12 | message;
 }
@@ -59,27 +59,27 @@ class ImportJob {
 public:
     using Reader = LuErrorCode(ImportJob& job);
 
-    /// No exception gets out: a failure of the input file or of memory becomes its message number.
+    /// Runs a reader. No exception gets out: a failure of the input file or of memory becomes its message number.
     static ReadResult run(Reader& reader, const ReaderCall& call) noexcept;
 
     bool describesOnly() const { return call_.mode == describeMode; }
     const std::string& inputPath() const { return inputPath_; }
-    /// Without its folder.
+    /// The input file's name, without its folder.
     std::string inputName() const;
-    /// "Converted from" and that name.
+    /// The title of a grid that is given none: "Converted from" and that name.
     std::string defaultTitle() const;
     Reporter& reporter() { return reporter_; }
 
     /// Empties the caller's block, if the call is to describe.
     void clearInfo() const;
-    /// Does that, then opens the file.
+    /// Calls clearInfo, then opens the input file.
     InputStream openInput() const;
     /// The same for a reader to which a file that doesn't open is just not of its format.
     std::optional<InputStream> tryOpenInput() const;
 
-    /// The file is of the reader's format.
+    /// Declares that the file is of this reader's format, so that no other reader tries it.
     void claim() { claimed_ = true; }
-    /// The bits that go above the message number of such a failure from now on.
+    /// Sets the bits that go above the message number when the input file or memory fails from now on.
     void markFailuresWith(LuErrorCode bits) { failureBits_ = bits; }
 
     /// Hands the description to the caller. Returns 0.
@@ -89,7 +89,7 @@ public:
     /// Takes over the title, unless the caller left it empty.
     void takeOverTypedTitle(Description& description) const;
 
-    /// Throws `failure` when no name is free, or when the grid would replace the file that it is made of.
+    /// Chooses the output's name. Throws `failure` when none is free, or when the grid would replace its own input.
     OutputName outputName(std::initializer_list<const char*> endings,
                           LuErrorCode failure = inStage(outputStage, message::noOutput),
                           std::uint32_t gridKind = kind::continuous) const;

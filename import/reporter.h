@@ -27,11 +27,11 @@ public:
     /// Says the text, then begins a pass.
     void begin(TextId id, std::string_view name, LuErrorCode cancelCode = message::cancelled);
 
-    /// `done` of `total` steps are made; the percentage is rounded.
+    /// Reports that `done` of `total` steps are made; the percentage is rounded.
     void step(std::uint64_t done, std::uint64_t total);
     void percent(int percent);
 
-    /// For loops that report by themselves. Hand their result to proceedIf.
+    /// The present pass, for loops that report by themselves. Hand their result to proceedIf.
     platform::Progress& progress() { return progress_; }
     void proceedIf(bool notCancelled) const { gridfile::require(notCancelled, cancelCode_, "Cancelled"); }
 

@@ -39,12 +39,12 @@ public:
     void skipSpace();
     /// Takes the next word if it is this one, whatever its case.
     bool takeKeyword(std::string_view keyword);
-    /// Empty at the end of the file.
+    /// The next word; empty at the end of the file.
     std::string_view word();
     std::optional<double> real();
     std::optional<std::int64_t> integer();
 
-    /// As takeValue reads them; false when the file ends or holds something else before all are read.
+    /// Fills `values` as takeValue reads them; false when the file ends or holds something else before all are read.
     [[nodiscard]] bool readValues(std::span<float> values);
 
     /// Whether the rest of the file is long enough for so many values.

@@ -21,7 +21,7 @@ enum class TextId {
     ReadingAndWriting = 197,
 };
 
-/// A pattern for platform::formatInserts.
+/// The text of an id, as a pattern for platform::formatInserts.
 constexpr std::string_view LoadResourceText(TextId id) {
     switch (id) {
         case TextId::Reading: return "Reading %1";

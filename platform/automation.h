@@ -36,12 +36,12 @@ public:
 
     bool isEmpty() const { return std::holds_alternative<std::monostate>(content_); }
 
-    /// Numbers in the C form; "" when empty.
+    /// The value as a text, with numbers in the C form; "" when empty.
     std::string toText() const;
     double toReal() const;
-    /// Rounded to the nearest.
+    /// The value as the nearest integer.
     std::int32_t toInteger() const;
-    /// Null when empty.
+    /// The object that the value holds; null when it is empty.
     Dispatch* toObject() const;
 
 private:
@@ -60,7 +60,7 @@ public:
     Dispatch& operator=(const Dispatch&) = delete;
     virtual ~Dispatch();
 
-    /// By name without case, or by id. Throws DispatchError for an unknown method, a wrong number of arguments and
+    /// Calls a method by id, or by name in any case. Throws DispatchError for an unknown one, wrong argument counts and
     /// whatever the method throws.
     Value invoke(std::string_view name, std::initializer_list<Value> arguments = {});
     Value invoke(std::int32_t id, std::initializer_list<Value> arguments = {});

@@ -7,9 +7,9 @@
 
 namespace platform LU_DOOR {
 
-/// The content is not defined. Throws std::bad_alloc.
+/// Allocates a block whose content is not defined. Throws std::bad_alloc.
 void* allocateBulk(std::size_t bytes);
-/// `bytes` is the size that was asked for.
+/// Frees such a block. `bytes` is the size that was asked for.
 void freeBulk(void* memory, std::size_t bytes) noexcept;
 
 }  // namespace platform

@@ -12,7 +12,7 @@ static_assert(std::endian::native == std::endian::little, "rows of cells are rea
 
 using Bytes = std::vector<std::uint8_t>;
 
-/// Any number type, the signed ones too: `get<std::int16_t>(at)`.
+/// Reads a number of any type, the signed ones too: `get<std::int16_t>(at)`.
 template <class Number>
 Number get(const void* at) {
     Number value;

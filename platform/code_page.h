@@ -14,7 +14,7 @@ namespace platform LU_DOOR {
 /// One character set. The objects live as long as the process and may be used from any thread.
 class CodePage {
 public:
-    /// 0 means the ANSI page, 1 the OEM page. Null for a page that the machine cannot convert.
+    /// The page of that number, 0 being the ANSI page and 1 the OEM page. Null for one that the machine cannot convert.
     static const CodePage* find(int number);
 
     /// The page of texts that name none: 1252.
@@ -24,10 +24,10 @@ public:
 
     int number() const { return number_; }
 
-    /// Bytes that are no character become "_".
+    /// These convert from this page. Bytes that are no character become "_".
     std::u16string toUtf16(std::string_view bytes) const;
     std::string toUtf8(std::string_view bytes) const;
-    /// A character that the page lacks becomes `replacement`, never one that looks alike.
+    /// These convert to this page. A character that it lacks becomes `replacement`, never one that looks alike.
     std::string fromUtf16(std::u16string_view text, char replacement = '_') const;
     std::string fromUtf8(std::string_view text, char replacement = '_') const;
 
@@ -39,11 +39,11 @@ public:
     char upper(char byte) const { return traits(byte).upper; }
     char lower(char byte) const { return traits(byte).lower; }
 
-    /// Characters of several bytes stay as they are.
+    /// These change the case of a text. Characters of several bytes stay as they are.
     std::string upper(std::string_view text) const;
     std::string lower(std::string_view text) const;
 
-    /// Negative, 0 or positive, by the bytes of the texts in lower case.
+    /// Compares two texts by their bytes in lower case: negative, 0 or positive.
     int compareNoCase(std::string_view a, std::string_view b) const;
 
 private:
@@ -65,7 +65,7 @@ private:
     std::unique_ptr<Converter> converter_;
 };
 
-/// What is not well formed becomes U+FFFD.
+/// These convert between UTF-8 and UTF-16. What is not well formed becomes U+FFFD.
 std::u16string utf8ToUtf16(std::string_view text);
 std::string utf16ToUtf8(std::u16string_view text);
 bool isUtf8(std::string_view text);

@@ -26,7 +26,7 @@ enum class FileFailure {
 class FileError : public std::runtime_error {
 public:
     FileError(FileStep step, FileFailure cause, const std::string& path, std::string_view reason);
-    /// From an `errno` value.
+    /// Takes the cause from an `errno` value.
     FileError(FileStep step, int systemError, const std::string& path);
 
     FileStep step() const { return step_; }
@@ -60,7 +60,7 @@ enum class Naming {
 class File {
 public:
     File() = default;
-    /// A read-only file is refused for writing, for the superuser too.
+    /// Opens or creates the file. A read-only one is refused for writing, for the superuser too.
     File(std::string_view path, OpenMode mode, Sharing sharing = Sharing::All, Naming naming = Naming::Resolved);
     File(File&& other) noexcept;
     File& operator=(File&& other) noexcept;
@@ -68,14 +68,14 @@ public:
 
     bool isOpen() const { return descriptor_ >= 0; }
     bool isWritable() const { return writable_; }
-    /// As resolved at opening.
+    /// The file's path, as resolved at opening.
     const std::string& path() const { return path_; }
     int descriptor() const { return descriptor_; }
 
-    /// Exactly `size` bytes, else FileFailure::EndOfFile.
+    /// Reads exactly `size` bytes, else fails with FileFailure::EndOfFile.
     void read(void* data, std::size_t size);
     void readAt(std::uint64_t offset, void* data, std::size_t size) const;
-    /// As many bytes as the file still has, up to `size`.
+    /// Reads as many bytes as the file still has, up to `size`.
     std::size_t readSome(void* data, std::size_t size);
     std::size_t readSomeAt(std::uint64_t offset, void* data, std::size_t size) const;
 
@@ -94,7 +94,7 @@ public:
     /// Returns when the content is on the disk.
     void sync() const;
 
-    /// Unlike the destructor it reports a write that fails only now.
+    /// Closes the file. Unlike the destructor it reports a write that fails only now.
     void close();
 
 private:
@@ -109,7 +109,7 @@ private:
 /// committed by a FileSet.
 class NewFile {
 public:
-    /// Refused (Denied) when the old file is read-only, or another NewFile is being written for the same place.
+    /// Begins the work file. Denied when the old file is read-only, or another NewFile is under way for the same place.
     /// A link in that place stays, and the file behind it is replaced, unless the naming is exact.
     explicit NewFile(std::string_view path, Naming naming = Naming::Resolved);
     /// The file `original` under a second name, exactly `path`; a copy where the file system can't do that. It keeps
@@ -119,14 +119,14 @@ public:
     NewFile& operator=(NewFile&&) = delete;
     ~NewFile();
 
-    /// Where it will be, and where it is now.
+    /// Where the file will be after the commit, and where it is written until then.
     const std::string& path() const { return path_; }
     const std::string& workPath() const { return file_.path(); }
 
-    /// Buffered.
+    /// Appends bytes, through a buffer.
     void write(const void* data, std::size_t size);
     void write(std::string_view bytes) { write(bytes.data(), bytes.size()); }
-    /// With CR LF behind it.
+    /// Appends a line and CR LF.
     void writeLine(std::string_view line);
     /// Writes the first `size` bytes of another file.
     void append(const File& source, std::uint64_t size);
@@ -136,7 +136,7 @@ public:
 
     /// Does all of commit() that a full disk can make fail.
     void complete();
-    /// An old file hands on its mode bits, and gives way only when the new content is on the disk.
+    /// Puts the file in its place. An old one hands on its mode bits, and goes only when the new one is on the disk.
     void commit();
 
 private:
@@ -175,14 +175,14 @@ private:
 };
 
 std::string readWholeFile(std::string_view path);
-/// Through a NewFile.
+/// Makes or replaces a file, whole or not at all.
 void writeWholeFile(std::string_view path, std::string_view bytes);
-/// Through a NewFile.
+/// Copies a file; one at `to` is replaced whole or not at all.
 void copyFile(std::string_view from, std::string_view to);
 
-/// Replaces a file at `to`. Between file systems it copies and then removes.
+/// Moves a file, replacing one at `to`. Between file systems it copies and then removes.
 void renameFile(const std::string& from, const std::string& to);
-/// Whether the file is gone, or never was there.
+/// Removes a file. True when it is gone, or never was there.
 bool removeFile(const std::string& path) noexcept;
 /// Makes the folder and those above it.
 void makeFolders(const std::string& path);

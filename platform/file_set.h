@@ -27,13 +27,13 @@ namespace platform LU_DOOR {
 ///     files.commit();
 class FileSet {
 public:
-    /// Files come in the order of these calls and older ones go in the reverse: add a table behind what it names.
+    /// Adds a new file. They come in this order and older ones go in the reverse: add a table behind what it names.
     void add(NewFile file);
-    /// The file of exactly this name, if there is one, goes; of a link only the link. Removals go last of all, in the
+    /// Has the file of exactly this name removed, if any; of a link only the link. Removals go last of all, in the
     /// order of these calls.
     void remove(const std::string& path);
 
-    /// When it throws, all older files are back. They give way only to what is on the disk; a set that displaces
+    /// Makes all changes, or throws with the older files back. They yield only to what is on disk; a set displacing
     /// nothing doesn't wait for the disk. `check` runs while the new files stand in their places and the older ones can
     /// still return, which they do when it throws.
     void commit(const std::function<void()>& check = {});

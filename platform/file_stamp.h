@@ -19,7 +19,7 @@ struct FileStamp {
     static FileStamp of(const std::string& path);
     static FileStamp of(const File& file);
 
-    /// Whatever was written into it meanwhile.
+    /// Whether both stamps are of one file, whatever was written into it meanwhile.
     bool isOfSameFile(const FileStamp& other) const { return number == other.number && born == other.born; }
     bool operator==(const FileStamp&) const = default;
 };

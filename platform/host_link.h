@@ -52,19 +52,19 @@ public:
 
     HostLink() = default;
     explicit HostLink(Dispatch* host) : host_(host) {}
-    /// To the running application, else the running runtime; unconnected when there is neither.
+    /// A link to the running application, else the running runtime; unconnected when there is neither.
     static HostLink toRunningHost();
 
     explicit operator bool() const { return host_ != nullptr; }
     Dispatch* object() const { return host_; }
 
     void run(const std::string& statement) const;
-    /// For what may fail without harm, such as declaring a variable twice. False when the host refused.
+    /// Runs a statement that may fail without harm, such as declaring a variable twice. False when the host refused.
     bool tryRun(const std::string& statement) const;
 
     std::string eval(const std::string& expression) const;
     std::int32_t evalInteger(const std::string& expression) const;
-    /// Reads the C form as well as the user's decimal sign, in which format$ answers.
+    /// Evaluates to a number, in the C form or with the user's decimal sign, in which format$ answers.
     double evalReal(const std::string& expression) const;
     /// Whether the answer is "T".
     bool evalLogical(const std::string& expression) const;

@@ -15,9 +15,9 @@ class IniFile {
 public:
     /// Empty.
     IniFile() = default;
-    /// Both throw FileError. Comments and lines that hold no key are not kept.
+    /// Reads a file, dropping comments and lines that hold no key. This and `write` throw FileError.
     static IniFile read(std::string_view path);
-    /// With CR LF, through a NewFile.
+    /// Writes the file, whole or not at all, with CR LF as line ends.
     void write(std::string_view path) const;
 
     std::vector<std::string> sections() const;
@@ -27,18 +27,18 @@ public:
     /// The value without its outer blanks and one pair of quotes. Of two keys with one name the first counts.
     std::optional<std::string> find(std::string_view section, std::string_view key) const;
 
-    /// `fallback` stands in for a key that is missing or holds no such value. Numbers are in the C form.
+    /// These read a value, or `fallback` when the key is missing or holds no such value. Numbers are in the C form.
     std::string text(std::string_view section, std::string_view key, std::string_view fallback = {}) const;
     std::int64_t integer(std::string_view section, std::string_view key, std::int64_t fallback = 0) const;
     bool boolean(std::string_view section, std::string_view key, bool fallback = false) const;
     double real(std::string_view section, std::string_view key, double fallback = 0) const;
 
-    /// The text reads back as it is given, but for line breaks, which become blanks.
+    /// Stores a text so that it reads back as it is given, but for line breaks, which become blanks.
     void setText(std::string_view section, std::string_view key, std::string_view value);
     /// The same, and in double quotes whether the text needs them or not.
     void setQuotedText(std::string_view section, std::string_view key, std::string_view value);
     void setInteger(std::string_view section, std::string_view key, std::int64_t value);
-    /// As 1 or 0.
+    /// Stores a truth value as 1 or 0.
     void setBoolean(std::string_view section, std::string_view key, bool value);
 
     void removeSection(std::string_view section);

@@ -20,7 +20,7 @@ std::string failureText(std::uint32_t status);
 void noteFileFailure(FileFailure cause) noexcept;
 std::optional<FileFailure> lastFileFailure();
 
-/// Call it before a piece of work, so that no older failure is taken for one of its own.
+/// Forgets both. Call it before a piece of work, so that no older failure is taken for one of its own.
 void forgetFailures() noexcept;
 
 }  // namespace platform

@@ -12,7 +12,7 @@ enum class DateOrder { MonthDayYear, DayMonthYear, YearMonthDay };
 
 struct LocaleSettings {
     char decimalSign = '.';
-    /// 0 when digits are not grouped.
+    /// The sign between groups of digits; 0 when digits are not grouped.
     char thousandsSign = ',';
     /// In UTF-8.
     std::string currencySign = "$";
@@ -20,9 +20,9 @@ struct LocaleSettings {
     DateOrder dateOrder = DateOrder::MonthDayYear;
 };
 
-/// Read once from the locale that the environment names; the defaults above for "C".
+/// The user's settings, read once from the locale that the environment names; the defaults above for "C".
 const LocaleSettings& localeSettings();
-/// Not while other threads format numbers.
+/// Replaces the settings. No other thread may format numbers meanwhile.
 void setLocaleSettings(const LocaleSettings& settings);
 
 /// "1234.5" with the user's decimal sign.
@@ -37,7 +37,7 @@ enum class NumberStyle {
     Exponent,  ///< `precision` decimals and an exponent
 };
 
-/// With the user's signs. What rounds to zero has no minus.
+/// A number as a text with the user's signs. What rounds to zero has no minus.
 std::string formatNumber(double value, NumberStyle style, int precision);
 
 }  // namespace platform

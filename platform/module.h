@@ -63,7 +63,7 @@ public:
         return reinterpret_cast<Function*>(address(ordinal));
     }
 
-    /// Both are empty for an empty reference.
+    /// The library's path and its version; both are empty for an empty reference.
     std::string modulePath() const;
     std::string moduleVersion() const;
 

@@ -21,7 +21,7 @@ struct NamedCharset {
     bool multiByte = false;
 };
 
-/// In the order of the host's numbers for them.
+/// All sets, in the order of the host's numbers for them.
 inline constexpr std::array<NamedCharset, 57> namedCharsets{{
     {"Neutral", "\r\n", NamedCharset::ansiCodePage},
     {"ISO8859_1", "\n", 28591},
@@ -82,7 +82,7 @@ inline constexpr std::array<NamedCharset, 57> namedCharsets{{
     {"WindowsVietnamese", "\r\n", 1258},
 }};
 
-/// Null for an unknown name, and for a set whose texts can't be converted here.
+/// The code page of a named set; null for an unknown name, and for a set whose texts can't be converted here.
 inline const CodePage* codePageNamed(std::string_view name) {
     const auto* found =
         std::ranges::find_if(namedCharsets, [name](const NamedCharset& set) { return equalsNoCase(name, set.name); });
@@ -90,7 +90,7 @@ inline const CodePage* codePageNamed(std::string_view name) {
     return hasPage ? CodePage::find(found->codePage) : nullptr;
 }
 
-/// None without a page, or when a character has no counterpart.
+/// Converts a text to UTF-8 without loss; none without a page, or when a character has no counterpart.
 inline std::optional<std::string> exactlyToUtf8(std::string_view bytes, const CodePage* page) {
     if (page == nullptr) return std::nullopt;
     std::string utf8 = page->toUtf8(bytes);

@@ -31,7 +31,7 @@ std::string formatExact(float value);
 std::string formatG(double value);
 std::string formatG(float value);
 
-/// "%.*f", "%.*g" and "%.*e".
+/// A number as printf writes it with "%.*f", "%.*g" and "%.*e".
 std::string formatFixed(double value, int decimals);
 std::string formatGeneral(double value, int digits = 6);
 std::string formatExponent(double value, int decimals);

@@ -13,7 +13,7 @@
 
 namespace platform LU_DOOR {
 
-/// "/data/hills.grd" is {"/data/", "hills", ".grd"}; joined, the three give the path again.
+/// A path in three parts that join to give it again: "/data/hills.grd" is {"/data/", "hills", ".grd"}.
 struct PathParts {
     std::string folder;
     std::string stem;
@@ -22,20 +22,20 @@ struct PathParts {
 
 PathParts splitPath(std::string_view path);
 
-/// Up to and with the last "/"; empty for a bare name.
+/// The folder of a path, up to and with the last "/"; empty for a bare name.
 std::string folderOf(std::string_view path);
-/// Behind the last "/".
+/// The file's name: what stands behind the last "/".
 std::string fileNameOf(std::string_view path);
 
 /// `name` in `folder`; an absolute `name` stays as it is.
 std::string joinPath(std::string_view folder, std::string_view name);
 
-/// `extension` comes with its dot, or is empty. A dot in a folder's name is never taken for one.
+/// The path with another extension, which comes with its dot or is empty. A dot in a folder's name doesn't count.
 std::string replaceExtension(std::string_view path, std::string_view extension);
-/// Compares without case; `extension` comes with its dot.
+/// Whether the path has this extension, in any case; `extension` comes with its dot.
 bool hasExtension(std::string_view path, std::string_view extension);
 
-/// From the root, without "." and ".."; links are not followed.
+/// The path from the root, without "." and ".."; links are not followed.
 std::string absolutePath(std::string_view path);
 
 /// The path as the disk spells it: the path itself when it exists, else with "\" read as "/" and each name matched
@@ -49,15 +49,15 @@ bool folderExists(const std::string& path);
 /// Whether both exist and are one file, under whatever names.
 bool isSameFile(const std::string& a, const std::string& b);
 
-/// By the file's mode bits, so that it holds for the superuser too. False for a missing file.
+/// Whether a file is read-only by its mode bits, so that it holds for the superuser too. False for a missing file.
 bool isReadOnly(const std::string& path);
 bool setReadOnly(const std::string& path, bool readOnly);
 
-/// Seconds since 1970.
+/// When the file was last changed, in seconds since 1970.
 std::optional<std::int64_t> modTime(const std::string& path);
 std::optional<std::uint64_t> fileSize(const std::string& path);
 
-/// "*" stands for any run of bytes, "?" for one; case doesn't matter.
+/// Whether a name fits a pattern in which "*" stands for any run of bytes and "?" for one; case doesn't matter.
 bool matchesPattern(std::string_view name, std::string_view pattern);
 
 enum class Finding { Files, Folders };

@@ -9,7 +9,7 @@
 
 namespace platform LU_DOOR {
 
-/// Both return 0 when the user cancelled.
+/// Callbacks that are told a percentage or a text. Both return 0 when the user cancelled.
 using ProgressCallback = int (*)(int percent);
 using ProgressTextCallback = int (*)(const char* text);
 
@@ -28,17 +28,17 @@ public:
     Progress() = default;
     /// The callback may be null.
     explicit Progress(ProgressCallback callback);
-    /// For a listener with state; it returns false to cancel.
+    /// A Progress that reports to a listener with state, which returns false to cancel.
     static Progress calling(std::function<bool(int percent)> listener);
 
     /// The reports that follow run from one of these percentages to the other; at first from 0 to 100.
     void setStage(double fromPercent, double toPercent);
 
-    /// `done` of `total` steps of the stage are made. False once the work is cancelled.
+    /// Reports that `done` of `total` steps of the stage are made. False once the work is cancelled.
     [[nodiscard]] bool report(std::uint64_t done, std::uint64_t total);
-    /// A percentage of the whole work, whatever the stage.
+    /// Reports a percentage of the whole work, whatever the stage.
     [[nodiscard]] bool reportPercent(int percent);
-    /// For work that cannot tell how far it is.
+    /// Repeats the last percentage, so that work that cannot tell how far it is can still be cancelled.
     [[nodiscard]] bool keepAlive() { return reportPercent(lastPercent_); }
 
     bool cancelled() const { return cancelled_; }

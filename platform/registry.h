@@ -30,7 +30,7 @@ enum class RegType { Number, Text, Binary };
 
 class RegKey {
 public:
-    /// None when the key doesn't exist.
+    /// Opens a key; none when the key doesn't exist.
     static std::optional<RegKey> open(RegRoot root, std::string_view path);
     /// Opens the key, or makes it and those above it.
     static RegKey create(RegRoot root, std::string_view path);
@@ -47,7 +47,7 @@ public:
     bool created() const { return created_; }
 
     std::optional<RegType> type(std::string_view name) const;
-    /// None when the value is missing or of another type.
+    /// These read a value; none when the value is missing or of another type.
     std::optional<std::int32_t> number(std::string_view name) const;
     std::optional<std::string> text(std::string_view name) const;
     /// The bytes of a value of any type: four for a number, a text's with a closing NUL.
@@ -57,12 +57,12 @@ public:
     void setText(std::string_view name, std::string_view value);
     void setBinary(std::string_view name, std::span<const std::uint8_t> value);
 
-    /// Sorted without case.
+    /// The names of the keys and of the values directly in this key, sorted without case.
     std::vector<std::string> subkeys() const;
     std::vector<std::string> valueNames() const;
 
     void deleteValue(std::string_view name);
-    /// With all that is below it.
+    /// Deletes a key with all that is below it.
     void deleteSubkey(std::string_view name);
 
     /// Writes the changes now. Throws FileError, and then the changes are dropped and the file is as it was.

@@ -39,7 +39,7 @@ public:
     bool parse(std::string_view text);
     std::string text() const;
 
-    /// Paths have no "\" at their ends; "" is the root. Null when the key doesn't exist.
+    /// The values of a key; null when it doesn't exist. Paths have no "\" at their ends; "" is the root.
     const Entries* find(std::string_view path) const;
     Entries& make(std::string_view path);
     void remove(std::string_view path);

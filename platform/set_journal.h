@@ -26,13 +26,13 @@ public:
         std::vector<std::string> others;
     };
 
-    /// Of the journal that speaks for this file.
+    /// The path of the journal that speaks for this file.
     static std::string pathFor(const std::string& place);
 
-    /// Nothing when there is none, or when its writer still holds it after a long wait. Entries for files that it
+    /// Opens a journal; nothing without one, or when its writer still holds it after a long wait. Entries for files it
     /// doesn't speak for are dropped.
     static std::optional<SetJournal> open(const std::string& path);
-    /// Fails with FileFailure::Exists when there is one.
+    /// Makes a new journal. Fails with FileFailure::Exists when there is one.
     static SetJournal create(const std::string& path, Contents contents);
 
     const std::string& path() const { return file_.path(); }

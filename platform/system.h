@@ -11,7 +11,7 @@
 
 namespace platform LU_DOOR {
 
-/// TMPDIR, else /tmp.
+/// The folder for temporary files: TMPDIR, else /tmp.
 std::string tempFolder();
 /// Where the running program lies.
 std::string programFolder();
@@ -34,7 +34,7 @@ public:
     TempFile& operator=(TempFile&& other) noexcept;
     ~TempFile();
 
-    /// `extension` comes with its dot. Only the ".tmp" file exists at first, and is empty.
+    /// The path with an extension, which comes with its dot. Only the ".tmp" file exists at first, and is empty.
     std::string path(std::string_view extension = ".tmp") const { return stem_ + std::string(extension); }
 
 private:
@@ -46,7 +46,7 @@ std::optional<std::uint64_t> freeSpace(std::string_view path);
 /// Bytes of memory that can be had without swapping.
 std::uint64_t availableMemory();
 
-/// USERNAME, else USER, else the name of the account.
+/// The user's name: USERNAME, else USER, else the name of the account.
 std::string userName();
 
 /// Milliseconds of a clock that never jumps.

@@ -23,7 +23,7 @@ constexpr char upperAscii(char c) {
 constexpr bool isDigit(char c) {
     return c >= '0' && c <= '9';
 }
-/// Blank, tab, and the ends of lines and pages.
+/// Whether it is white space: a blank, a tab, or the end of a line or page.
 constexpr bool isSpace(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
@@ -37,10 +37,10 @@ bool endsWithNoCase(std::string_view text, std::string_view end);
 /// The offset of `part`, or npos.
 std::size_t findNoCase(std::string_view text, std::string_view part);
 
-/// Without what isSpace at both ends.
+/// The text without white space at either end.
 std::string_view trimmed(std::string_view text);
 
-/// n separators give n + 1 pieces, which point into `text`.
+/// Cuts a text at each separator: n separators give n + 1 pieces, which point into `text`.
 std::vector<std::string_view> split(std::string_view text, char separator);
 
 /// The text of a field of fixed size: up to its first NUL, or all of it.

@@ -7,10 +7,10 @@ namespace rasterhandler {
 /// A grid of classes, each cell in the colour of its class.
 class ClassifiedLayer final : public RhlLayer {
 public:
-    /// Throws LayerError for a faulty dictionary.
+    /// Reads the grid's classes. Throws LayerError for a faulty dictionary.
     explicit ClassifiedLayer(const LayerFile& grid);
 
-    /// False for a class that the dictionary lacks.
+    /// Gives a class another colour. False for a class that the dictionary lacks.
     bool setClassColour(std::uint16_t number, gridfile::Rgb colour);
 
 private:

@@ -14,7 +14,7 @@ namespace rasterhandler {
 /// upper end. Entry 0 stands for null cells and is white.
 using ColourTable = std::array<gridfile::Rgb, 4096>;
 
-/// The stops may come in any order and lie outside the range. Without any the table is white.
+/// Makes the table from stops, which may come in any order and lie outside the range. Without any it is white.
 ColourTable makeColourTable(std::span<const gridfile::ColourInflection> stops, float zmin, float zmax);
 
 /// Turns the codes of a grid's cells into entries of its table.

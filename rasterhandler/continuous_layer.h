@@ -16,7 +16,7 @@ public:
     bool hasInflections() const { return !stops_.empty(); }
     void setInflections(std::span<const gridfile::ColourInflection> stops);
 
-    /// Takes bits of gridfile::layerMode. False, with nothing changed, for a mode that the grid cannot show.
+    /// Sets the display by bits of gridfile::layerMode. False, with nothing changed, for a mode the grid cannot show.
     bool setDisplayMode(std::uint32_t mode);
 
     gridfile::ShadeLook shadeLook;

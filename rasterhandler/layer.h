@@ -25,9 +25,9 @@ public:
     const std::string& path() const { return path_; }
     gridfile::DisplayHandle handle() const { return reinterpret_cast<gridfile::DisplayHandle>(this); }
 
-    /// False when a row could not be read. Throws LayerError and std::bad_alloc, and then no read is open.
+    /// Decodes a picture; false if a row could not be read. Throws LayerError or std::bad_alloc, leaving no read open.
     bool beginRead(const RhlRect& destination, const RhlRect& source, double rowStep);
-    /// Null when no read is open, or it has no pixels.
+    /// The pixels that show a source row; null when no read is open, or it has no pixels.
     const gridfile::Rgb* readRow(std::int32_t sourceRow);
     void endRead() { read_.reset(); }
 
@@ -48,7 +48,7 @@ protected:
     bool decodeColours(const LayerFile& grid, const RowDecoder<gridfile::Rgb>& decoder);
 
     gridfile::GridFileHeader header_;
-    /// An index without a colour, or beyond the end, is drawn in the null colour.
+    /// The colours of the indices. An index without a colour, or beyond the end, is drawn in the null colour.
     std::vector<std::optional<gridfile::Rgb>> palette_;
 
 private:

@@ -25,7 +25,7 @@ private:
 
 /// An open grid file whose header has passed the checks.
 struct LayerFile {
-    /// Throws LayerError: CannotOpen, or NotAGrid with the reason as its text.
+    /// Opens and checks a grid file. Throws LayerError: CannotOpen, or NotAGrid with the reason as its text.
     static LayerFile open(const std::string& path);
     /// The same for a file that was sound before. Only its header must still be there: rows that are missing are the
     /// reader's to report.

@@ -73,7 +73,7 @@ struct RhlRect {
 int RhlGetHandlerInfo(RhlHandlerInfo* info);
 int RhlCanOpenFile(const char* path);
 
-/// With luApi in the process the grid is opened there too, which may ask the host for a redraw before this returns.
+/// Opens a grid as a layer. With luApi in the process it is opened there too, which may ask for a redraw meanwhile.
 int RhlOpenLayer(RhlHostLayer* layer, const char* path, int mode);
 
 /// Reads one cell of `source` for each pixel of `destination`, but never enlarges: a larger destination gets one pixel
@@ -94,15 +94,15 @@ std::string gridFaultText(const char* path);
 // The private entries, through which Lumatra's own libraries change a layer while it is shown. A handle that is not
 // that of an open layer of the right kind gives 0.
 
-/// Plain colours change from the next row on, shaded ones from the next read.
+/// Sets a layer's colour stops. Plain colours change from the next row on, shaded ones from the next read.
 int RhlSetInflections(gridfile::DisplayHandle layer, std::uint16_t count, const gridfile::ColourInflection* stops);
-/// `mode` holds bits of gridfile::layerMode. Shading is refused for a grid without a shade layer.
+/// Sets a layer's display by bits of gridfile::layerMode. Shading is refused for a grid without a shade layer.
 int RhlSetDisplayMode(gridfile::DisplayHandle layer, std::uint32_t mode);
 /// Opens in luApi the grids of the layers that have none there. 0 without luApi.
 int RhlRelinkLayers();
 /// Closes them there; the layers stay. Always 0.
 int RhlUnlinkLayers();
-/// `colour` is 0x00BBGGRR.
+/// Gives a class another colour; `colour` is 0x00BBGGRR.
 int RhlSetClassColor(gridfile::DisplayHandle layer, std::uint16_t classNumber, std::uint32_t colour);
 int RhlApplyDisplaySettings(gridfile::DisplayHandle layer, const gridfile::RhlDisplaySettings* settings);
 /// With bit 0 of words[0] set, words[1] becomes the null colour. words[0] keeps the bits that were taken. Always 0.

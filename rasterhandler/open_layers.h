@@ -12,13 +12,13 @@
 namespace rasterhandler {
 
 RhlLayer& addLayer(std::unique_ptr<RhlLayer> layer);
-/// Closes its grid too.
+/// Closes a layer, and its grid too.
 void removeLayer(gridfile::DisplayHandle handle);
 
-/// In the order of opening.
+/// The handles of all open layers, in the order of opening.
 std::vector<gridfile::DisplayHandle> openLayerHandles();
 
-/// Null unless the handle is an open layer's. It is looked up, never read.
+/// The open layer of that handle, or null. The handle is looked up, never read.
 RhlLayer* findLayer(gridfile::DisplayHandle handle);
 
 template <class Kind>

@@ -88,7 +88,7 @@ inline GridHeader& validGrid(GridHeader* grid) {
     return *grid;
 }
 
-/// A valid grid, and a continuous one, or else `status` is thrown.
+/// Throws unless the grid is valid (status::invalidGrid) and continuous (`status`).
 inline void requireContinuous(GridHeader* grid, LuErrorCode status) {
     if (!validGrid(grid).isContinuous()) throw StatusError(status, grid->gridPath);
 }

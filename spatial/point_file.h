@@ -25,7 +25,7 @@ struct PointRecord {
     friend bool operator==(const PointRecord&, const PointRecord&) = default;
 };
 
-/// Texts are cut to their fields: 255 bytes for the path and the clause, 31 for the others.
+/// What a point file says of its points. Texts are cut: to 255 bytes for the path and the clause, 31 for the others.
 struct PointFileHeader {
     double xmin = 0;
     double xmax = 0;
@@ -101,7 +101,7 @@ inline PointFileHeader decode(const HeaderImage& image) {
 
 }  // namespace PointFile3D
 
-/// Refuses a file that cannot be opened (0x20000102), is no point file (0x20000104), is shorter than its count of
+/// Reads a point file. Refuses one that won't open (0x20000102), is none (0x20000104), is shorter than its count of
 /// points or holds a number that is not finite (0x20000103).
 class PointFileReader {
 public:
@@ -164,7 +164,7 @@ private:
     PointFileHeader header_;
 };
 
-/// Writes beside the file's place, which stays as it was until `finish`. A file that cannot be made gives 0x20000102,
+/// Writes a point file beside its place, which stays as it was until `finish`. Failing to make it gives 0x20000102,
 /// a failed write 0x20000106.
 class PointFileWriter {
 public:
@@ -174,7 +174,7 @@ public:
         write(PointFile3D::HeaderImage{});
     }
 
-    /// Its texts may be changed until `finish`.
+    /// The header, whose texts may be changed until `finish`.
     PointFileHeader& header() { return header_; }
 
     void add(const PointRecord& point) {

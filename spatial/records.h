@@ -186,7 +186,7 @@ struct RegionToGridParams {
     platform::ProgressCallback progress;
 };
 
-/// The five flags are -1 or 0. Counters may be null.
+/// What luPoly2PntVarA is to do. The five flags are -1 or 0. Counters may be null.
 struct Poly2PntParams {
     const char* inputPath;
     const char* outputPath;
@@ -230,7 +230,7 @@ enum SpliceMethod : std::int32_t {
 
 enum SlopeAspectOutput : std::int32_t { OutputSlope = 1, OutputAspect = 2 };
 
-/// A classified grid can be exported as ExportPointTable to ExportTiff only.
+/// The formats of luExportGrid. A classified grid can be exported as ExportPointTable to ExportTiff only.
 enum ExportFormat : std::int32_t {
     ExportXyz = 0,
     ExportDxfPoints = 1,

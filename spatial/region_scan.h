@@ -52,7 +52,7 @@ public:
     bool next();
 
     std::int64_t row() const { return row_; }
-    /// Never empty, ordered from west to east, and not overlapping.
+    /// The row's runs of nodes inside: never empty, ordered from west to east, and not overlapping.
     std::span<const CellRun> runs() const { return runs_; }
     /// The share of the region's rows that lies behind, 0 to 1.
     double fractionDone() const;

@@ -36,7 +36,7 @@ using platform::ProgressTextCallback;
 /// Counts a user. The first starts the table library (401 when it refuses), sets the character set of raster tables
 /// (null: "WindowsLatin1") and lets the raster handler find the grids of the layers that were opened before.
 LuErrorCode luInit(const char* charSetName, std::int32_t value);
-/// 0 while users remain; the last end returns the answer of the table library.
+/// Ends one user's use. 0 while users remain; the last end returns the answer of the table library.
 LuErrorCode luTerm();
 
 /// As the grid file library's, but the grid learns the name of its coordinate system and, with a display handle,
@@ -47,7 +47,7 @@ LuErrorCode luCloseGrid(std::intptr_t idOrHeader);
 // Relays to the Grid Manager. Without it they return 0x20000187, or null.
 
 LuErrorCode luInitProgress(const char* text, std::int32_t kind);
-/// 0 when the user has cancelled.
+/// Shows a percentage in the progress window; 0 when the user has cancelled.
 int luUpdateProgress(int percent);
 LuErrorCode luUpdateProgressText(const char* text);
 LuErrorCode luDestroyProgress();
@@ -57,20 +57,20 @@ GridHeader* luGetCurrentGrid();
 
 // Coordinate systems. A NonEarth clause may lack its Bounds.
 
-/// Writes "m", "survey ft" ... (at most 10 bytes); "degree" for a clause that cannot be parsed. Always 0.
+/// Writes a clause's unit: "m", "survey ft" ... (at most 10 bytes); "degree" when it cannot be parsed. Always 0.
 LuErrorCode luGetUnitsFromCoordSys(const char* clause, char* unitName);
 /// The host's number of that unit: 13 for degrees, 999 for a unit without a name.
 LuErrorCode luGetUnitsNumFromCoordSys(const char* clause, std::int32_t* unitNumber);
-/// Nonzero when the record was filled; otherwise it is all zero.
+/// Parses a clause into a record. Nonzero on success; otherwise the record is all zero.
 int luCoordString2CoordStruct(const char* clause, tabrix::TbxlCoordSys* system);
-/// Writes at most 256 bytes; only a NonEarth clause keeps its Bounds.
+/// Writes the clause of a system, at most 256 bytes; only a NonEarth clause keeps its Bounds.
 LuErrorCode CoordStruct2CoordString(const tabrix::TbxlCoordSys* system, char* clause);
 /// Nonzero for the same system with the same bounds; those of NonEarth systems don't count.
 int luDoCoordSysMatch(const char* first, const char* second);
 int luDoCoordSysMatchNoBounds(const char* first, const char* second);
 int IsCoordSysLatLong(const char* clause);
 int IsCoordSysProjectedEarth(const char* clause);
-/// Writes at most 256 bytes; "Unavailable" for a system without a name.
+/// Writes the name of a clause's system, at most 256 bytes; "Unavailable" for a system without one.
 LuErrorCode luGetCoordSysName(const char* clause, char* name);
 /// Converts (x, y) pairs in place. A record counts where its clause is null. After a failure the points before the
 /// failing one are converted.
@@ -87,7 +87,7 @@ LuErrorCode luTestProjectionConversion(const char* sourceClause, const char* tar
 /// The text of a `text::Number`, in constant memory; empty for any other number.
 const char* luApiGetString(int number);
 
-/// Both return 280 when the TAB-separated row has fewer fields.
+/// These read one field of a TAB-separated row, as a text or a number; 280 when the row has fewer fields.
 LuErrorCode luGetFieldFromKvAttrStr(const char* row, std::int32_t field, char* text);
 LuErrorCode luGetValueFromKvAttrStr(const char* row, std::int32_t field, double* value);
 /// Both replace a field in a buffer of 4000 bytes (the number with 7 digits) and return 11, changing nothing, when
@@ -97,7 +97,7 @@ LuErrorCode luPutStrValueToKvAttrStr(char* row, std::int32_t field, const char* 
 
 /// Makes an empty temporary file and writes its path (at most 260 bytes); 0 on failure.
 int luGetTmpFileName(char* path);
-/// 1 when more than that is free.
+/// 1 when the volume of the path's folder has more than `bytes` free, else 0.
 int luCheckForDiskSpace(const char* path, std::uint64_t bytes);
 const char* GetCharSetName();
 
@@ -130,7 +130,7 @@ LuErrorCode luColorizeGRD(GridHeader* grid, std::int32_t writable, std::int32_t 
 
 // Housekeeping of grids
 
-/// 0, or the status that names the first difference.
+/// Checks whether two grids can be spliced: 0, or the status that names the first difference.
 LuErrorCode luAreGridsJoinable(GridHeader* first, GridHeader* second);
 /// Joins grids on the lattice of the first by a SpliceMethod.
 LuErrorCode luSpliceGrids(GridHeader* const* grids, std::int32_t count, std::int32_t method, const char* output,
@@ -142,7 +142,7 @@ LuErrorCode luResizeGrid(GridHeader* grid, double cellSize, const char* output, 
 /// Keeps the cells inside the region of a row.
 LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid, const char* output,
                        ProgressCallback progress);
-/// Both return 4300 when the new grid would be too large.
+/// These plan and make a copy of a grid in another coordinate system; 4300 when it would be too large.
 LuErrorCode luCheckReprojectParameters(GridHeader* grid, const char* clause, ReprojectParameters* parameters);
 LuErrorCode luReprojectGrid(GridHeader* grid, const char* output, const char* clause, double cellSize,
                             ProgressCallback progress);
@@ -153,7 +153,7 @@ LuErrorCode luDeleteGrid(const char* table);
 LuErrorCode luUpdateGrid(GridHeader* grid);
 /// 0 when the record is valid and its file holds all cells.
 LuErrorCode GridCheck(GridHeader* grid);
-/// 1 with the interpolated value, 0 without one.
+/// Interpolates the grid's value at a point: 1 when there is one, else 0.
 int GetBilinearValue(GridHeader* grid, double x, double y, double* value);
 
 // Calculator and query
@@ -174,11 +174,11 @@ LuErrorCode luGridQueryVarA(const char* output, const char* title, double cellSi
 
 // Surface and visibility. Heights need a distance unit; otherwise 0x28000186 with the unit's code as detail.
 
-/// `outputs` is a sum of SlopeAspectOutput. Also exported as luCalcSlopeAspect.
+/// Makes grids of slope and aspect, as `outputs` (a sum of SlopeAspectOutput) asks. Also exported as luCalcSlopeAspect.
 LuErrorCode luCalcSlopeAspectVarA(GridHeader* grid, const char* slopeTable, const char* aspectTable,
                                   const char* slopeDescription, const char* aspectDescription, std::int32_t trueNorth,
                                   std::int32_t percent, std::int32_t outputs, ProgressCallback progress);
-/// The simple method makes a classified grid of what is seen; the complex one a grid of the heights that would just
+/// Maps what the view points see: the simple method as a classified grid, the complex one as heights that would just
 /// make a cell visible (0 or less where it is). `curvature` is an EarthCurvature.
 LuErrorCode luViewShed(std::int16_t count, ViewPoint* const* viewPoints, GridHeader* grid, const char* output,
                        const char* description, std::int16_t curvature, ProgressCallback progress);
@@ -200,36 +200,36 @@ LuErrorCode GetValuesAlongGeodesic(GridHeader* grid, double x1, double y1, doubl
 // Inspection and statistics. Statistic s of grid g goes to columns[g * statisticCount + s]. After a cancel the rows
 // written so far keep their values.
 
-/// Also exported as luPointInspection.
+/// Writes the grids' values at a table's points into its columns. Also exported as luPointInspection.
 LuErrorCode luPointInspectionVarA(const char* tablePath, const std::int32_t* columns, std::uint16_t gridCount,
                                   GridHeader* const* grids, double nullValue, ProgressCallback progress);
-/// `statistics` are LineStatistic codes.
+/// Writes statistics of the grids along a table's lines into its columns. `statistics` are LineStatistic codes.
 LuErrorCode luLineInspection(const char* tablePath, const std::int32_t* columns, std::uint16_t gridCount,
                              GridHeader* const* grids, std::uint16_t statisticCount, const std::uint16_t* statistics,
                              std::int32_t sampleCount, ProgressCallback progress);
-/// `statistics` are RegionStatistic codes.
+/// Writes statistics of the grids inside a table's regions into its columns. `statistics` are RegionStatistic codes.
 LuErrorCode luRegionInspection(const char* tablePath, const std::int32_t* columns, std::uint16_t gridCount,
                                GridHeader* const* grids, std::uint16_t statisticCount, const std::uint16_t* statistics,
                                ProgressCallback progress);
-/// What lies beyond the grid counts as null. 373 for a classified grid.
+/// The statistics of a grid inside one row's region, where all beyond the grid is null. 373 for a classified grid.
 LuErrorCode luRegionStats(const char* tablePath, std::int32_t row, GridHeader* grid, RegionStatsRecord* statistics,
                           ProgressCallback progress);
 LuErrorCode luLineStats(const char* tablePath, std::int32_t row, std::int32_t sampleCount, GridHeader* grid,
                         LineStatsRecord* statistics, ProgressCallback progress);
-/// Fills counts[0] (nulls) to counts[highest class].
+/// Counts the cells of each class inside one row's region, into counts[0] (nulls) to counts[highest class].
 LuErrorCode luGRCRegionStats(const char* tablePath, std::int32_t row, GridHeader* grid, std::uint32_t* counts,
                              ProgressCallback progress);
 
 // Tables to grids, objects to points
 
-/// 256 when cancelled. Also exported as luRegionToGrid.
+/// Makes a grid from a table's regions. 256 when cancelled. Also exported as luRegionToGrid.
 LuErrorCode luRegionToGridVarA(RegionToGridParams parameters);
-/// Also exported as luPoly2Pnt.
+/// Makes a table of points from the vertices of a table's objects. Also exported as luPoly2Pnt.
 LuErrorCode luPoly2PntVarA(Poly2PntParams parameters);
 
 // Export
 
-/// `format` is an ExportFormat; `nullValue` stands for null cells where the format needs a number.
+/// Writes a grid in an ExportFormat; `nullValue` stands for null cells where the format needs a number.
 LuErrorCode luExportGrid(GridHeader* grid, std::int32_t format, const char* output, double nullValue,
                          ProgressCallback progress);
 /// A bitmap of the grid as the map shows it, with a raster table beside it.

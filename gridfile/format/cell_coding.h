@@ -46,7 +46,7 @@ public:
     bool accepts(float value) const { return isNull(value) || (value >= lo() && value <= hi()); }
     bool acceptsAll(std::span<const float> values) const;
 
-    /// The nearest code; a value outside the range gets the code of the nearer end.
+    /// The code nearest to a value, 0 for null; a value outside the range gets the code of the nearer end.
     std::uint32_t encode(double value) const {
         const double code = std::min(largestCode_, 1.5 + (std::min(std::max(value, lo_), hi_) - lo_) * factor_);
         return static_cast<std::uint32_t>(isNull(value) ? 0 : code);

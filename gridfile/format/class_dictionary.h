@@ -23,7 +23,7 @@ struct ClassEntry {
     bool operator==(const ClassEntry&) const = default;
 };
 
-/// The entries in the order of the file, unchecked. Throws status::readFailed when the file ends
+/// Reads a dictionary's entries, unchecked and in the order of the file. Throws status::readFailed when the file ends
 /// before the last one does.
 std::vector<ClassEntry> readDictionary(const platform::File& file, const GridFileHeader& header);
 

@@ -27,7 +27,7 @@ struct BoundsSpelling {
 bool isNonEarth(std::string_view clause);
 bool hasBounds(std::string_view clause);
 
-/// The corners as the clause gives them. Nothing when it has none, or they cannot be read.
+/// The corners of the clause's Bounds, as it gives them. Nothing when it has none, or they cannot be read.
 std::optional<ClauseBounds> boundsOf(std::string_view clause);
 
 std::string withoutBounds(std::string_view clause);

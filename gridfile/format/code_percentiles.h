@@ -20,7 +20,7 @@ public:
     }
 
     std::uint64_t total() const { return sums_.back(); }
-    /// The cells with this code or a lower one.
+    /// The number of cells with this code or a lower one.
     std::uint64_t cellsUpTo(int code) const { return sums_[std::clamp(code, 0, highestCode)]; }
 
     /// The share of those cells, from 0 to 100; 0 for a grid without cells.

@@ -54,7 +54,7 @@ struct ProfileFile {
     ColourProfile profile;  ///< Named after the file, extension included; with the stops read so far.
 };
 
-/// Throws status::cannotOpen or readFailed.
+/// Reads a profile file. Throws status::cannotOpen or readFailed.
 ProfileFile readProfileFile(const std::string& path);
 /// Replaces the file, whole or not at all. Throws status::cannotOpen or writeFailed.
 void writeProfileFile(const std::string& path, const ColourProfile& profile);

@@ -36,12 +36,12 @@ struct DrapeFile {
     std::string coordSys;            ///< Written without its bounds.
     std::optional<CellEdges> edges;  ///< What the bitmap covers; none in a damaged file.
 
-    /// For a picture of all cells of a grid.
+    /// The drape file for a picture of all cells of a grid.
     static DrapeFile forLattice(std::string bitmapName, std::string_view coordSys, const Lattice& lattice);
 
-    /// Nothing when the text does not begin as a drape file.
+    /// Reads the text of a drape file; nothing when it does not begin as one.
     static std::optional<DrapeFile> parse(std::string_view text);
-    /// Lines end in CR LF.
+    /// The text of the file, with lines that end in CR LF.
     std::string text() const;
 };
 

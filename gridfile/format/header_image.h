@@ -67,7 +67,7 @@ constexpr StorageKind storageForClasses(int highestClass) {
     return highestClass <= 255 ? StorageKind::Classes8 : StorageKind::Classes16;
 }
 
-/// ".grd" or ".grc".
+/// The extension of a grid file of that type: ".grd" or ".grc".
 constexpr const char* gridExtension(GridType type) {
     return type == GridType::Continuous ? ".grd" : ".grc";
 }
@@ -115,13 +115,13 @@ struct GridFileHeader {
 constexpr std::array<char, 4> storedShadeTag{'B', 'M', 'P', 'C'};
 constexpr std::uint32_t shadeBytesValid = 1;  ///< Bit of the shade word.
 
-/// The fields as they stand, unchecked; nothing when magic or type character are not a grid's.
+/// Reads a header's fields as they stand, unchecked; nothing when magic or type character are not a grid's.
 std::optional<GridFileHeader> decodeHeader(const HeaderImage& image);
 
 /// The first bytes of a file. Throws a platform::FileError when it is shorter.
 HeaderImage readHeaderImage(const platform::File& file);
 
-/// Texts that are too long for their fields are cut.
+/// The bytes of a header. Texts that are too long for their fields are cut.
 HeaderImage encodeHeader(const GridFileHeader& header);
 
 /// `present` with every field in which `edited` differs from `original` taken from `edited`, and
@@ -148,7 +148,7 @@ enum class GridFault {
 /// passes when its cells fit: asLegacyHeader says how it is read.
 GridFault checkHeader(const GridFileHeader& header, std::uint64_t fileSize);
 
-/// A continuous grid of another version has 16-bit cells, no flags, stops or shade settings.
+/// The header as it is read: a continuous grid of another version has 16-bit cells, no flags, stops or shade settings.
 /// Every other header is returned as it is.
 GridFileHeader asLegacyHeader(GridFileHeader header);
 
@@ -165,7 +165,7 @@ struct KindAndRange {
     double zmax;
 };
 
-/// Degrees wrap around over a grid's z range, whatever it is. So a new grid of that kind gets the
+/// The value kind and z range that a new grid gets. Degrees wrap around over the z range, so such a grid gets the
 /// range 0 to 360 when its values fit, and otherwise the kind UserDefined. Other kinds stay.
 KindAndRange rangeOfKind(GridUnitCode kind, double zmin, double zmax);
 

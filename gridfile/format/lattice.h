@@ -9,10 +9,10 @@
 
 namespace gridfile LU_DOOR {
 
-/// A grid file counts its columns and rows in 16 bits.
+/// The most columns or rows of a grid: its file counts them in 16 bits.
 constexpr int maxNodesPerSide = 65535;
 
-/// Rows count from the north, columns from the west, both from 0.
+/// The place of a node. Rows count from the north, columns from the west, both from 0.
 struct NodeIndex {
     int row = 0;
     int column = 0;

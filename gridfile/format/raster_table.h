@@ -48,7 +48,7 @@ struct RasterTable {
     /// A table with one pixel centred on each node, and enough decimals for a thousandth of a cell.
     static RasterTable forLattice(std::string fileName, const Lattice& lattice);
 
-    /// Nothing when the text is not that of a table of type "RASTER" that names a file.
+    /// Reads a table's text; nothing when it is not that of a table of type "RASTER" that names a file.
     static std::optional<RasterTable> parse(std::string_view text);
     /// The same for a file. Throws status::cannotOpen or readFailed.
     static std::optional<RasterTable> read(const std::string& path);
@@ -73,12 +73,12 @@ std::string rasterFilePath(const std::string& tablePath, std::string_view fileNa
 /// The path of the file that the table names. Throws status::cannotOpen when there is none.
 std::string GridPathFromRasterTable(const std::string& tablePath);
 
-/// The path itself, unless it ends in ".grd" or ".grc": then that of the table beside the grid.
+/// The raster table that a path stands for: the one beside a ".grd" or ".grc" file, else the path itself.
 std::string rasterTablePath(const std::string& path);
 
 // Edits of a table's text. Whatever they don't touch stays byte for byte.
 
-/// Throws status::cannotOpen or readFailed.
+/// Reads the whole text of a table. Throws status::cannotOpen or readFailed.
 std::string readTableText(const std::string& path);
 /// Replaces the file, whole or not at all. Throws status::cannotOpen or writeFailed.
 void writeTableText(const std::string& path, std::string_view text);
@@ -88,13 +88,13 @@ std::vector<std::string_view> metadataLines(std::string_view text);
 /// The entry of a line `"key" = "value"`; nothing for any other line.
 std::optional<MetadataEntry> parseMetadataLine(std::string_view line);
 
-/// With the entry as the last of its metadata; nothing when there is no "end_metadata" line.
+/// The text with the entry as the last of its metadata; nothing when there is no "end_metadata" line.
 std::optional<std::string> withMetadataEntry(std::string_view text, const MetadataEntry& entry);
-/// With `entries` in place of all its metadata; a table without a block gets one.
+/// The text with `entries` in place of all its metadata; a table without a block gets one.
 std::string withMetadata(std::string_view text, const std::vector<MetadataEntry>& entries);
-/// With that colour transparent, or without any transparency.
+/// The text with that colour transparent, or without any transparency.
 std::string withTransparency(std::string_view text, std::optional<std::int32_t> colour);
-/// With another name in its File line; nothing when it has no such line.
+/// The text with another name in its File line; nothing when it has no such line.
 std::optional<std::string> withFileName(std::string_view text, std::string_view fileName);
 
 }  // namespace gridfile

@@ -33,7 +33,7 @@ struct TableLine {
 
 std::vector<TableLine> tableLines(std::string_view text);
 
-/// With blanks for control characters, none of which may reach a table.
+/// The text with blanks for control characters, none of which may reach a table.
 std::string onOneLine(std::string_view text);
 /// A text as the table's language takes it: in quotes, its own doubled, and on one line.
 std::string quotedText(std::string_view text);
@@ -50,7 +50,7 @@ std::string_view declaredCharset(std::string_view text);
 /// A file's name as a table in that character set holds it: converted, unless the set lacks one of its characters.
 std::string fileNameIn(std::string_view charset, std::string_view fileName);
 
-/// From "begin_metadata" to "end_metadata", with line ends.
+/// The text of a metadata block, from "begin_metadata" to "end_metadata", with line ends.
 std::string metadataBlock(const std::vector<MetadataEntry>& entries);
 
 }  // namespace gridfile

@@ -9,5 +9,5 @@
 #define LU_VECTORISED
 #endif
 
-/// For the helpers of such a loop, which would otherwise stay plain functions of the narrowest width.
+/// Marks the helpers of such a loop, which would otherwise stay plain functions of the narrowest width.
 #define LU_IN_LOOP [[gnu::always_inline]] inline

@@ -14,7 +14,7 @@
 
 namespace gridfile {
 
-/// Long enough to make a system call cheap, short enough for the stack and the cache.
+/// The most cells in a run: enough to make a system call cheap, few enough for the stack and the cache.
 constexpr std::size_t longestRun = std::size_t{1} << 15;
 
 /// Room for the cells of one run. Leave it uninitialised.
@@ -89,7 +89,7 @@ bool scanCells(const GridHeader& grid, platform::Progress& progress, const Visit
         [&] { return platform::parallelFor(grid.lattice().cellCount(), 8 * longestRun, progress, scanShare); });
 }
 
-/// Whole rows for a share of a parallel loop: about a quarter of a million cells.
+/// How many rows make one share of a parallel loop: about a quarter of a million cells.
 inline std::size_t rowsPerShare(int ncols) {
     return std::max(1, (1 << 18) / ncols);
 }

@@ -16,9 +16,9 @@ class CellWriter {
 public:
     explicit CellWriter(const GridHeader& grid);
 
-    /// Values outside the z range are stored as its nearer end.
+    /// Codes and writes a block of values. Values outside the z range are stored as its nearer end.
     void writeValues(const CellBlock& block, std::span<const float> values) const;
-    /// 1-byte cells take the low byte.
+    /// Writes a block of class numbers; 1-byte cells take the low byte.
     void writeClasses(const CellBlock& block, std::span<const std::uint16_t> classes) const;
     void writeStored(const CellBlock& block, std::span<const std::byte> cells) const;
     void writeNulls(const CellBlock& block) const;

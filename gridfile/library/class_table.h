@@ -28,7 +28,7 @@ public:
     /// Adds a class under the lowest free number, unless that is above `highestAllowed`. `text` may be null.
     std::optional<std::uint16_t> add(const char* text, double value, Rgb colour, std::uint16_t highestAllowed);
 
-    /// Of a class that exists.
+    /// These change a class, which must exist.
     void setText(std::uint16_t number, const char* text);
     void setColour(std::uint16_t number, Rgb colour);
 

@@ -14,7 +14,7 @@ constexpr std::uint32_t nullColour = packColour({255, 255, 255});
 /// The display colour of each code of a 16-bit grid, kept for as long as its stops and z range stay the same.
 class CodeColourCache {
 public:
-    /// Packed, and indexed by code. Any thread may ask.
+    /// The grid's colours as 0x00BBGGRR, indexed by code. Any thread may ask.
     std::shared_ptr<const std::vector<std::uint32_t>> coloursOf(const GridHeader& grid);
 
 private:

@@ -17,10 +17,10 @@ namespace gridfile {
 /// Owns a GridHeader with all that it points to, and knows what callers need not see.
 class GridRecord {
 public:
-    /// Of an existing grid. `classes` are the entries of its dictionary as they stand in the file.
+    /// The record of an existing grid. `classes` are the entries of its dictionary as they stand in the file.
     GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, const platform::File& file,
                const std::string& tablePath);
-    /// Of a grid being created in `workFile`, which goes with the record unless it is committed.
+    /// The record of a grid being created in `workFile`, which goes with the record unless it is committed.
     GridRecord(const GridFileHeader& fields, std::shared_ptr<platform::NewFile> workFile, std::string gridPath,
                const std::string& tablePath);
     GridRecord(const GridRecord&) = delete;
@@ -40,10 +40,10 @@ public:
 
     bool isBeingCreated() const { return workFile_ != nullptr; }
     platform::NewFile& workFile() { return *workFile_; }
-    /// For the raster table of a grid being created.
+    /// The metadata that the raster table of a grid being created will get.
     std::vector<MetadataEntry>& addedMetadata() { return addedMetadata_; }
 
-    /// One file for all who read at the same time. Any thread may ask. Throws status::cannotOpen, and invalidGrid when
+    /// The grid's file, shared by all who read it. Any thread may ask. Throws status::cannotOpen, and invalidGrid when
     /// the file has been replaced since the record was opened and nobody reads the old one any more.
     std::shared_ptr<platform::File> fileForReading();
     /// The work file, or the grid's file opened anew. Throws likewise.
@@ -54,7 +54,7 @@ public:
     /// Turns all readers to a new file of the same grid.
     void turnTo(platform::File file);
 
-    /// No counts detach the histogram.
+    /// Attaches a histogram with these counts; an empty vector detaches it.
     void setHistogram(std::vector<std::uint32_t> counts);
 
 private:

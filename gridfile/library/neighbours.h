@@ -15,7 +15,7 @@ void showInflections(const GridHeader& grid);
 /// Hands a class's new colour to the layer that shows the grid.
 void showClassColour(const GridHeader& grid, std::uint16_t classNumber, Rgb colour);
 
-/// In a message box when the process has windows, else on standard error.
+/// Shows an error in a message box when the process has windows, else on standard error.
 void showError(const char* text);
 
 /// Shows the user interface's progress window for as long as it lives.
@@ -26,14 +26,14 @@ public:
     ProgressWindow(const ProgressWindow&) = delete;
     ProgressWindow& operator=(const ProgressWindow&) = delete;
 
-    /// Null without the user interface.
+    /// The callback that moves the window's bar; null without the user interface.
     platform::ProgressCallback callback() const;
 
 private:
     platform::Module manager_;
 };
 
-/// Passes on percentages from 1 upward. The callback may be null.
+/// A Progress that passes on percentages from 1 upward only. The callback may be null.
 platform::Progress progressAboveZero(platform::ProgressCallback callback);
 
 }  // namespace gridfile

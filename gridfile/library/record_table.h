@@ -16,17 +16,17 @@ public:
     /// The highest slot number, which grows when all slots are taken.
     std::size_t slotCount() const { return slots_.size(); }
 
-    /// Takes the lowest empty slot.
+    /// Puts the record into the lowest empty slot, and returns that slot's number.
     GridId add(std::unique_ptr<GridRecord> record);
-    /// Null for an empty slot and a number that is no slot's.
+    /// The record in a slot; null for an empty slot and a number that is no slot's.
     GridRecord* at(std::intptr_t slot) const;
-    /// 0 when no slot holds the header at that address.
+    /// The slot that holds the header at that address; 0 when none does.
     GridId slotOf(std::intptr_t headerAddress) const;
     GridId slotOf(const GridHeader* header) const { return slotOf(reinterpret_cast<std::intptr_t>(header)); }
-    /// Empties the slot. Null as for at().
+    /// Takes the record out of its slot; null when there is none.
     std::unique_ptr<GridRecord> take(GridId slot);
 
-    /// In the order of their slots.
+    /// The headers of all records, in the order of their slots.
     std::vector<GridHeader*> headers() const;
 
 private:

@@ -16,7 +16,7 @@ namespace gridfile {
 /// Threads may use different stretches at once. What was never written has no defined content.
 class ScratchSpace {
 public:
-    /// Throws status::noTemporarySpace or noTemporaryFile.
+    /// Takes room for `size` bytes. Throws status::noTemporarySpace or noTemporaryFile.
     ScratchSpace(std::uint64_t size, std::size_t memoryLimit);
 
     void write(std::uint64_t offset, std::span<const std::byte> bytes);

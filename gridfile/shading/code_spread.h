@@ -10,11 +10,11 @@ namespace gridfile {
 
 struct CodeSpread {
     std::uint64_t cells = 0;  ///< That are not null
-    /// Of their codes around the mean code cut to a whole one, in steps of a 16-bit grid whatever the storage.
+    /// How far their codes deviate from the mean code cut to a whole one, in 16-bit steps whatever the storage.
     double deviation = 0;
 };
 
-/// Nothing after a cancel.
+/// Counts a grid's cells and measures how widely their codes spread; nothing after a cancel.
 std::optional<CodeSpread> measureCodeSpread(const GridHeader& grid, platform::Progress& progress);
 
 }  // namespace gridfile

@@ -9,7 +9,7 @@ namespace harness {
 /// Something that changes the files of a folder.
 struct SweptOperation {
     std::string folder;
-    /// Throws when it fails.
+    /// Does the operation, and throws when it fails.
     std::function<void()> run;
     /// Opens the files as their users would, and tells all that matters of them.
     std::function<std::string()> describe;

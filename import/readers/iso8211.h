@@ -22,7 +22,7 @@ namespace iso8211 {
 ///     for (std::vector<Field> record; module.next(record);) ...
 class RecordReader {
 public:
-    /// Reads the data descriptive record.
+    /// Opens the file and reads its data descriptive record.
     explicit RecordReader(std::string_view path, const BinaryFormatMap& binaryTypes = {});
 
     std::uint64_t fileSize() const { return input_.size(); }

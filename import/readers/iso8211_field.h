@@ -18,7 +18,7 @@ namespace iso8211 {
 constexpr char fieldTerminator = '\x1E';
 constexpr char unitTerminator = '\x1F';
 
-/// The file doesn't keep to the standard.
+/// Thrown when a file doesn't keep to the standard.
 class Damaged : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
@@ -30,7 +30,7 @@ enum class Type { None, A, I, R, Bits, BI8, BI16, BI24, BI32, BUI8, BUI16, BUI24
 /// The binary type of a name such as "BI16".
 std::optional<Type> binaryTypeNamed(std::string_view name);
 
-/// The file tells only the width of a binary subfield. This tells its type, by label.
+/// The types of binary subfields, by label: the file itself tells only their widths.
 using BinaryFormatMap = std::map<std::string, Type, std::less<>>;
 
 struct SubfieldFormat {
@@ -46,19 +46,19 @@ struct FieldDefinition {
     std::vector<SubfieldFormat> subfields;  ///< Empty when the format is none that is known here
     std::size_t repeatsFrom = 0;            ///< Where it goes on when data are left behind the last subfield
 
-    /// From name, labels and format controls, which follow the field controls in the descriptive record.
+    /// Reads a field's name, labels and format controls, which follow the field controls in the descriptive record.
     static FieldDefinition parse(std::string_view tag, std::string_view text, const BinaryFormatMap& binaryTypes);
 };
 
-/// A view into its field. A read of another type than it has gives nothing.
+/// One value of a field, pointing into the field's data. A read of another type than it has gives nothing.
 struct Subfield {
     std::string_view label;
     Type type = Type::None;
     std::string_view bytes;
 
-    /// Without blanks around it.
+    /// The text, without blanks around it.
     std::optional<std::string_view> text() const;
-    /// Of any type of number.
+    /// The number, whichever numeric type it has.
     std::optional<double> number() const;
 };
 
@@ -72,7 +72,7 @@ class SubfieldCursor {
 public:
     explicit SubfieldCursor(const Field& field) : definition_(*field.definition), rest_(field.data) {}
 
-    /// False behind the last. Throws Damaged when the field ends inside a subfield.
+    /// Gives the next subfield; false behind the last. Throws Damaged when the field ends inside a subfield.
     bool next(Subfield& subfield);
 
 private:

@@ -37,7 +37,7 @@ struct KvgGridInfo {
 /// The handler, loaded, with at most one grid open. The grid is closed and the library freed with the object.
 class KvgHandler {
 public:
-    /// Looks in the host's program folder. Without a handler there, no grid opens.
+    /// Loads the handler from the host's program folder. Without one there, no grid opens.
     KvgHandler();
     KvgHandler(const KvgHandler&) = delete;
     KvgHandler& operator=(const KvgHandler&) = delete;
@@ -45,14 +45,14 @@ public:
 
     /// Whether the handler has all the entries of its version and takes the file.
     bool accepts(const std::string& path) const;
-    /// After accepts.
+    /// Opens a grid file, which `accepts` must have taken.
     [[nodiscard]] bool open(const std::string& path);
     const KvgGridInfo& grid() const { return grid_; }
 
     /// Cells are read between these two.
     void startReading();
     void endReading();
-    /// NaN for a cell without a value, nothing when the handler fails.
+    /// The value of a cell: NaN when it has none, nothing when the handler fails.
     std::optional<double> cell(int column, int row);
 
 private:

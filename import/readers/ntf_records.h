@@ -19,7 +19,7 @@ constexpr LuErrorCode badRecord = inStage(recordStage, message::cannotConvert);
 
 constexpr std::string_view continuation = "00";
 
-/// Positions count from 1. A field that does not parse throws badRecord.
+/// One record, read by fields whose positions count from 1. A field that does not parse throws badRecord.
 class Record {
 public:
     explicit Record(std::string text) : text_(std::move(text)) {}
@@ -29,25 +29,25 @@ public:
     bool isContinued() const { return text_.ends_with('1'); }
 
     std::int64_t integer(std::size_t position, std::size_t width) const;
-    /// Not negative.
+    /// An integer field that must not be negative.
     int length(std::size_t position, std::size_t width) const;
-    /// Above 0.
+    /// An integer field that must be above 0.
     int count(std::size_t position, std::size_t width) const;
-    /// Seven digits and three of thousandths.
+    /// A real number in ten digits, of which the last three are thousandths.
     double multiplier(std::size_t position) const;
 
 private:
     std::string text_;
 };
 
-/// Line ends mean nothing, wherever they stand.
+/// Reads the records of a file in order. Line ends mean nothing, wherever they stand.
 class RecordStream {
 public:
     /// Reads the volume and database headers; nothing when they are not there.
     static std::optional<RecordStream> open(InputStream& input);
 
     bool nextIs(std::string_view descriptor) const { return next_.starts_with(descriptor); }
-    /// Throws badRecord when another comes next, or none.
+    /// Takes the next record, which must have this descriptor; else it throws badRecord.
     Record take(std::string_view descriptor);
     /// Passes over all that continue the record just taken.
     void skipContinuations(const Record& record);

@@ -8,7 +8,7 @@
 
 namespace gridimport::ntf {
 
-/// A height is its number in the file times the multiplier, plus the datum.
+/// Turns a number of the file into a height: the number times the multiplier, plus the datum.
 struct HeightScale {
     float multiplier = 1;
     float datum = 0;

@@ -13,7 +13,7 @@ ImportJob::Reader readAsciiGrid, readCrc500, readDted, readGeosoftGrid, readGscT
 extern const ImportReader ImportAsciiGrid, ImportCrc500, ImportDted, ImportGeosoftGrid, ImportGscText, ImportKvgGrid,
     ImportMonaText, ImportOsNtfDtm, ImportSdtsArchive, ImportUsgsDem;
 
-/// Not registered unless a caller does so with luAddImportFn.
+/// The reader of Swedish grids, which is not registered unless a caller does so with luAddImportFn.
 extern const ImportReader ImportSwedishGrid;
 
 }  // namespace gridimport

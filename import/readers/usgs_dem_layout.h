@@ -12,11 +12,11 @@ namespace gridimport::dem {
 /// all of it. That of a UTM file gives only the outline of a map sheet, so the first profiles settle the rest.
 class Layout {
 public:
-    /// Throws a StatusError for what cannot be imported.
+    /// Lays out as much as the header tells. Throws a StatusError for what cannot be imported.
     explicit Layout(const Header& header);
 
     bool isSettled() const { return settled_; }
-    /// Takes the profiles in the order of the file.
+    /// Settles more of the layout by a profile. Give it the profiles in the order of the file.
     void learnFrom(const Profile& profile);
 
     int sampleColumns() const { return columns_; }
@@ -24,13 +24,13 @@ public:
     /// Cells of the grid from one sample to the next.
     int columnFactor() const { return columnFactor_; }
     int rowFactor() const { return rowFactor_; }
-    /// Sheets far north end half a step east of their last profile.
+    /// Whether the grid has one more column: sheets far north end half a step east of their last profile.
     bool hasExtraColumn() const { return extraColumn_; }
 
-    /// In degrees or metres. It has no area until the layout is settled.
+    /// The grid's lattice, in degrees or metres. It has no area until the layout is settled.
     gridfile::Lattice lattice() const;
 
-    /// Throws a StatusError when the profile lies outside.
+    /// Puts a profile in its place in the store. Throws a StatusError when it lies outside.
     void place(Profile profile, ProfileStore& store) const;
 
 private:

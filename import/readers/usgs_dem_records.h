@@ -53,7 +53,7 @@ struct Header {
     int horizontalDatum = 1;
 };
 
-/// Nothing when the record is not that of a DEM.
+/// Reads the record of type A; nothing when it is not that of a DEM.
 std::optional<Header> parseHeader(std::string_view record);
 
 /// A record of type B.

@@ -27,10 +27,10 @@ bool hasDisplay();
 QString applicationTitle();
 void setApplicationTitle(const QString& title);
 
-/// Windows travel to and from the host as small numbers. 0 stands for no window.
+/// A window as the small number under which it travels to and from the host. 0 stands for no window.
 using WindowToken = std::int32_t;
 WindowToken windowToken(QWidget* window);
-/// Null for a token that was never given out or whose window is gone.
+/// The window of a token; null when that was never given out or its window is gone.
 QWidget* windowOfToken(WindowToken token);
 
 /// The window over which tool windows stand; may be null.
@@ -63,7 +63,7 @@ bool openHelp(const std::string& file, int topic);
 /// Opens a document with the program that the desktop has for it. False when it is missing or nothing started.
 bool openDocument(const std::string& path);
 
-/// Paths and the host's texts are UTF-8.
+/// These convert to and from UTF-8, in which paths and the host's texts are.
 inline QString toQt(std::string_view utf8) {
     return QString::fromUtf8(utf8.data(), static_cast<qsizetype>(utf8.size()));
 }
@@ -71,7 +71,7 @@ inline std::string toUtf8(const QString& text) {
     return text.toStdString();
 }
 
-/// Texts inside grids and tables are bytes of the system's ANSI code page.
+/// These convert to and from the system's ANSI code page, in which the texts inside grids and tables are.
 QString fromAnsi(std::string_view bytes);
 std::string toAnsi(const QString& text);
 

@@ -23,7 +23,7 @@ struct FileDialog {
     bool askBeforeOverwriting = false;
 };
 
-/// An existing file.
+/// Asks for an existing file.
 std::optional<std::string> chooseFileToOpen(const FileDialog& dialog);
 std::vector<std::string> chooseFilesToOpen(const FileDialog& dialog);
 std::optional<std::string> chooseFileToSave(const FileDialog& dialog);
@@ -44,7 +44,7 @@ inline ColourRef toColourRef(const QColor& colour) {
 
 using CustomColours = std::array<ColourRef, 16>;
 
-/// `custom` goes into the dialog's boxes of custom colours and comes back as the user left them.
+/// Asks for a colour. `custom` goes into the dialog's boxes of custom colours and comes back as the user left them.
 std::optional<QColor> chooseColour(const QColor& initial, CustomColours& custom, const QString& title = {});
 
 /// The same with the custom colours that the user's settings hold under `settingsKey`, by default those that all

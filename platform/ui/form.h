@@ -63,7 +63,7 @@ public:
     void showModeless(QWidget* owner = nullptr);
 
     ModalResult modalResult() const { return result_; }
-    /// Any result but `None` closes the form: after the running handler, or at once outside of one.
+    /// Sets the result. Any but `None` closes the form: after the running handler, or at once outside of one.
     void setModalResult(ModalResult result);
 
     /// Shows or hides the form, with `FormShow` before and `FormHide` after.
@@ -93,13 +93,13 @@ protected:
     /// Lays the form out. It cannot be made smaller than its content needs, nor than `minimum`.
     void setContent(QLayout* content, QSize minimum = {});
 
-    /// A click commits the form's fields (unless `result` is `Cancel`), sets the result and runs the handler.
+    /// Binds a button: a click commits the fields (unless `result` is `Cancel`), sets the result and runs the handler.
     void bind(QAbstractButton* button, ModalResult result, Handler handler = {});
     void bind(QAbstractButton* button, Handler handler) { bind(button, ModalResult::None, std::move(handler)); }
-    /// The button that Enter presses while it is visible; each page of a wizard may have its own.
+    /// Binds the button that Enter presses while it is visible; each page of a wizard may have its own.
     void bindDefault(QPushButton* button, ModalResult result, Handler handler = {});
     void bindOk(QPushButton* button, Handler handler = {}) { bindDefault(button, ModalResult::Ok, std::move(handler)); }
-    /// The button that Escape presses while it is visible.
+    /// Binds the button that Escape presses while it is visible.
     void bindCancel(QAbstractButton* button, Handler handler = {}) {
         bind(button, ModalResult::Cancel, std::move(handler));
     }

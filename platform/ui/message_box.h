@@ -36,11 +36,11 @@ ModalResult messageBox(const Message& message);
 /// The result with which `button` closes a box; `None` for Help, which doesn't.
 ModalResult resultOf(MessageButton button);
 
-/// For runs that nobody watches: while `answer` is set, it gets every message and no box is shown.
+/// Lets `answer` get every message in place of a box, for as long as it is set: for runs that nobody watches.
 void answerMessagesWith(std::function<ModalResult(const Message&)> answer);
 
 }  // namespace ui
 }  // namespace platform
 
-/// For libraries without windows, which find it by name when this one is in the process.
+/// Shows an error box for libraries without windows, which find it by name when this one is in the process.
 LU_EXPORT void luShowErrorBox(const char* text);

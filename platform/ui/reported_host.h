@@ -11,7 +11,7 @@ namespace platform {
 namespace ui LU_DOOR {
 
 void RunHostCommandReported(const HostLink& host, const std::string& statement);
-/// The empty text after a failure.
+/// The host's answer; the empty text after a failure.
 std::string EvaluateHostExpressionReported(const HostLink& host, const std::string& expression);
 
 }  // namespace ui

@@ -38,15 +38,15 @@ public:
 
     int rows() const { return rowCount(); }
     void setRows(int count) { setRowCount(count); }
-    /// The new, empty row gets the number `row`.
+    /// Inserts an empty row, which gets the number `row`.
     void insertRowAt(int row) { insertRow(row - 1); }
     void deleteRow(int row) { removeRow(row - 1); }
 
-    /// 0 in a sheet without rows, else at least 1.
+    /// The row of the active cell: 0 in a sheet without rows, else at least 1.
     int activeRow() const;
     void setActiveCell(int column, int row);
 
-    /// Cells that are empty or outside the sheet read as "", 0, unchecked and no colour; writing outside does nothing.
+    /// These read and write cells. Empty or outside, they read as "", 0, unchecked, no colour; writes outside are lost.
     QString text(int column, int row) const;
     void setText(int column, int row, const QString& text);
     double number(int column, int row) const;
@@ -62,7 +62,7 @@ public:
     /// Events of the user's doing; none comes from the functions above. `onEditEnd` may put the old value back.
     std::function<void(int column, int row)> onEditStart;
     std::function<void(int column, int row, bool changed)> onEditEnd;
-    /// Also Space, Enter or F2 on a drawn cell.
+    /// A double click on a cell; also Space, Enter or F2 on a drawn cell.
     std::function<void(int column, int row)> onDoubleClick;
     /// A click on a cell; also those keys, in a sheet without `onDoubleClick`.
     std::function<void(int column, int row)> onPick;

@@ -13,7 +13,7 @@ namespace spatial {
 /// register of some hundred values, and each step one loop. The caller's steps and cells are only read.
 class CalculatorProgram {
 public:
-    /// Throws status::outOfRange for an unknown opcode or a missing argument.
+    /// Translates the steps. Throws status::outOfRange for an unknown opcode or a missing argument.
     explicit CalculatorProgram(const GridCalcStep* first);
 
     /// The GridIds that take part, each once.
@@ -25,7 +25,7 @@ public:
         double tolerance = 0;  ///< that of its storage
     };
 
-    /// `inputs` holds one for each of grids(). Any number of threads may run at once. Throws
+    /// Computes the results from `inputs`, one for each of grids(). Any number of threads may run at once. Throws
     /// status::plainBadLogarithm.
     void run(std::span<const Input> inputs, std::span<float> results) const;
 

@@ -18,13 +18,13 @@ class QuerySelection {
 public:
     using Mask = std::vector<std::uint8_t>;
 
-    /// Throws status::badQueryLogic.
+    /// Prepares the query for that lattice. Throws status::badQueryLogic.
     QuerySelection(const std::uint16_t* codes, std::span<const GridQueryCondition> conditions, const Lattice& lattice);
 
-    /// All that it reads, the grid of the first condition first.
+    /// All grids that the query reads, that of the first condition first.
     const SourceGrids& grids() const { return grids_; }
 
-    /// For as many whole rows as `scratch` holds. Any number of threads may ask at once.
+    /// Tells where the query holds, in as many whole rows as `scratch` holds. Any number of threads may ask at once.
     Mask select(int firstRow, std::span<float> scratch) const;
 
 private:

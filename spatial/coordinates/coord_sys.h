@@ -15,19 +15,19 @@ namespace spatial {
 
 using tabrix::TbxlCoordSys;
 
-/// Nothing for a text that names no system. A NonEarth clause without Bounds gets wide ones.
+/// Parses a clause; nothing for a text that names no system. A NonEarth clause without Bounds gets wide ones.
 std::optional<TbxlCoordSys> parseClause(std::string_view clause);
-/// Throws status::badCoordSys instead.
+/// The same, but it throws status::badCoordSys for such a text.
 TbxlCoordSys systemOf(std::string_view clause);
 
-/// At most 255 bytes; without Bounds unless the system is NonEarth.
+/// The clause of a system, in at most 255 bytes; without Bounds unless the system is NonEarth.
 std::string clauseOf(const TbxlCoordSys& system);
 
 using gridfile::hasBounds;
 using gridfile::withoutBounds;
 std::string withBounds(std::string_view clause, const tabrix::TbxlRect& bounds);
 
-/// Bounds don't count. False when one of them cannot be parsed, unless they are the same text.
+/// Whether two clauses name one system, Bounds aside. False when one cannot be parsed, unless they are the same text.
 bool isSameSystem(std::string_view firstClause, std::string_view secondClause);
 
 /// The host's number for the unit of the coordinates.
@@ -39,9 +39,9 @@ public:
     /// Throws a TableError when there is no way from one to the other.
     Reprojection(const TbxlCoordSys& from, const TbxlCoordSys& to);
 
-    /// Points that cannot be converted become NaN. Any thread may call it.
+    /// Converts points in place; those that cannot be converted become NaN. Any thread may call it.
     void convertEach(std::span<Point> points) const { transform_.convertEach(points); }
-    /// Throws a TableError at the first point that cannot be converted.
+    /// Converts points in place, and throws a TableError at the first that cannot be converted.
     void convertAll(std::span<Point> points) const;
     /// Converts lines or closed rings, and leaves out what has no place in the other system; that may be all. Straight
     /// edges bend, so they are first cut into pieces of at most a hundredth of the whole shape's extent.

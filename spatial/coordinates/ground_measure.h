@@ -12,7 +12,7 @@ inline constexpr double radiansPerDegree = std::numbers::pi / 180;
 /// Lengths on the ground of a grid: on the sphere in longitude/latitude, else in the plane of its coordinates.
 class GroundMeasure {
 public:
-    /// Throws status::badCoordSys.
+    /// Takes the grid's coordinate system. Throws status::badCoordSys.
     explicit GroundMeasure(const gridfile::GridHeader& grid);
 
     const TbxlCoordSys& system() const { return system_; }

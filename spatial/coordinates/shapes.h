@@ -15,7 +15,7 @@ inline double distanceBetween(Point from, Point to) {
     return std::hypot(to.x - from.x, to.y - from.y);
 }
 
-/// Exactly `from` at share 0 and `to` at share 1.
+/// A point on the straight way between two: exactly `from` at share 0 and `to` at share 1.
 inline Point pointBetween(Point from, Point to, double share) {
     return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
 }
@@ -36,12 +36,12 @@ public:
     void include(const Rings& rings);
 
     bool empty() const { return !rect_.has_value(); }
-    /// All zero while it is empty.
+    /// The rectangle; all zero while it is empty.
     tabrix::TbxlRect rect() const { return rect_.value_or(tabrix::TbxlRect{}); }
     double width() const { return rect().xMax - rect().xMin; }
     double height() const { return rect().yMax - rect().yMin; }
     double longerSide() const { return std::max(width(), height()); }
-    /// Widened all round by its longer side, or by 1 when it is a single point.
+    /// The rectangle widened all round by its longer side, or by 1 when it is a single point.
     tabrix::TbxlRect surroundings() const;
 
 private:

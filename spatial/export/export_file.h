@@ -33,7 +33,7 @@ private:
 /// A grid on its way into a file of another format, which takes its place only when it is committed.
 class ExportFile {
 public:
-    /// Throws status::outOfRange when the path is one of the grid's own.
+    /// Begins the file. Throws status::outOfRange when the path is one of the grid's own.
     ExportFile(const gridfile::GridHeader& grid, const std::string& path, double nullValue,
                platform::ProgressCallback progress);
 

@@ -27,7 +27,7 @@ struct Band {
 
 using BandWork = std::function<void(const Band&)>;
 
-/// Both return false after a cancel. Every band but the last has a multiple of `rowMultiple` rows.
+/// Runs `work` on each band, all but the last of a multiple of `rowMultiple` rows. False after a cancel, as fillGrid.
 [[nodiscard]] bool forEachBand(const gridfile::Lattice& lattice, platform::Progress& progress, const BandWork& work,
                                int rowMultiple = 1);
 /// Writes the cells that `compute` leaves in each band.
@@ -39,7 +39,7 @@ using BandWork = std::function<void(const Band&)>;
                                 gridfile::GridUnitCode valueKind, std::string_view zUnits,
                                 platform::Progress& progress);
 
-/// To a grid of either type.
+/// Writes a block of cells to a grid of either type.
 void writeCells(gridfile::GridCreation& grid, const gridfile::CellBlock& block, std::span<const float> cells);
 
 }  // namespace spatial

@@ -16,12 +16,12 @@ using gridfile::CellBlock;
 using gridfile::GridCreation;
 using gridfile::GridType;
 
-/// In cells: places that differ by less are the same node.
+/// The distance, in cells, below which two places are the same node.
 inline constexpr double nodeTolerance = 1e-6;
 
 /// The lattice from its south-west node, with whole counts of at least 2. Throws status::gridTooLarge.
 Lattice latticeFrom(Point southWest, double cellSize, double columns, double rows);
-/// Throws status::badCellSize.
+/// Throws status::badCellSize for a cell size that no grid can have.
 void checkCellSize(double cellSize);
 
 /// The block widened to the 2 x 2 nodes that a grid needs, inside the lattice.

@@ -16,7 +16,7 @@ class RunPainter {
 public:
     RunPainter(gridfile::GridCreation& grid, platform::Progress& progress);
 
-    /// `cell` is a value, a class number or null. A cancel shows in the progress.
+    /// Fills a run with `cell`: a value, a class number or null. A cancel shows in the progress.
     void paint(int row, CellRun run, float cell);
     /// Writes what still waits, as the present stage of the progress. False after a cancel.
     [[nodiscard]] bool finish() { return write(progress_); }

@@ -13,9 +13,9 @@ namespace spatial {
 
 TbxlCoordSys systemOf(const tabrix::Table& table);
 
-/// Throws status::noSuchColumn.
+/// The description of a column. Throws status::noSuchColumn.
 tabrix::TbxlFieldInfo columnOf(const tabrix::Table& table, int column);
-/// Also status::columnNotNumeric.
+/// The same for a column that must be numeric; else it throws status::columnNotNumeric.
 tabrix::TbxlFieldInfo numericColumn(const tabrix::Table& table, int column);
 
 /// A number of the current row; nothing for the null and for what a float cannot hold.

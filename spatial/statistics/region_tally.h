@@ -37,10 +37,10 @@ public:
 
     const gridfile::GridHeader& grid() const { return reader_.header(); }
 
-    /// Nothing after a cancel.
+    /// Counts the cells inside a region and sums their codes; nothing after a cancel.
     std::optional<CodeSums> count(const Rings& region, platform::Progress& progress);
 
-    /// Of the region counted last, for cells of up to 16 bits.
+    /// How many cells of the region counted last have this code; for cells of up to 16 bits.
     std::uint64_t cellsWithCode(std::uint32_t code) const;
     /// The mean of the two middle codes of the region counted last, which must have cells. For 32-bit cells it is read
     /// again. Nothing after a cancel.

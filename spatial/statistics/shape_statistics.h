@@ -10,11 +10,11 @@
 
 namespace spatial {
 
-/// The median costs time, so it stays missing unless it is wanted.
+/// The statistics inside a region. The median costs time, so it stays missing unless it is wanted.
 std::optional<RegionStatsRecord> regionStatistics(RegionTally& tally, const Rings& region, bool wantsMedian,
                                                   platform::Progress& progress);
 
-/// Of at least one sample, equally spaced with both ends included.
+/// The statistics along a line, from at least one sample, equally spaced with both ends included.
 std::optional<LineStatsRecord> lineStatistics(gridfile::PointSampler& sampler, const Rings& sections, int sampleCount,
                                               platform::Progress& progress);
 

@@ -9,7 +9,7 @@
 
 namespace spatial {
 
-/// Nothing when the module is not loaded or lacks the entry, a name or an ordinal.
+/// Calls a module's entry, by name or ordinal; nothing when the module is not loaded or lacks the entry.
 template <class Function, class... Arguments>
 auto callLoaded(const char* moduleName, auto entry, Arguments... arguments) {
     const platform::Module module = platform::findModule(moduleName);

@@ -17,11 +17,11 @@ namespace tabrix LU_DOOR {
 ///     update.finish();
 class ColumnUpdate {
 public:
-    /// `field` counts from 1.
+    /// Takes over the table; `field` counts from 1.
     ColumnUpdate(Table table, int field);
 
     void setValue(int row, const Cell& cell) { copy_->setValue(row, field_, cell); }
-    /// Also closes the table.
+    /// Puts the new values in effect, and closes the table.
     void finish();
 
 private:

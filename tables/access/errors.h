@@ -199,7 +199,7 @@ private:
 std::string FormatErrorEntry(const ErrorEntry& entry, std::string_view pattern);
 /// The texts of the first group of pending errors, each followed by a blank; shorter than `size`.
 std::string FormatPendingErrors(std::size_t size);
-/// With the trap on, turns the pending errors into a fatal failure. With the trap off they stay listed.
+/// Turns the pending errors into a fatal failure while the trap is on; with the trap off they stay listed.
 void RaisePendingErrors();
 
 /// Throws `FatalError` while the trap is on, which the running operation reports as 479; returns while it is off.

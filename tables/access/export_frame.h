@@ -54,7 +54,7 @@ Value& output(Value* pointer) {
     return *pointer;
 }
 
-/// For cleaning up in a destructor: neither throws nor changes the error list.
+/// Runs `work` so that it neither throws nor changes the error list: for cleaning up in a destructor.
 template <class Work>
 void runQuietly(Work&& work) noexcept {
     const ErrorMark mark;

@@ -43,23 +43,23 @@ public:
 
     Table(Table&& other) noexcept;
     Table& operator=(Table&& other) noexcept;
-    /// Can't report a failed write: whoever changed the table calls `close`.
+    /// Closes the table, but can't report a failed write: whoever changed the table calls `close`.
     ~Table();
 
-    /// 0 once closed or removed.
+    /// The handle for the operations; 0 once closed or removed.
     TbxlHandle handle() const { return handle_; }
     std::string path() const;
-    /// False also for a table that was opened for update but may not be changed.
+    /// Whether the table can be changed; false also for one that was opened for update but may not be.
     bool isWritable() const;
     int rowCount() const;
     int fieldCount() const;
     std::vector<TbxlFieldInfo> fields() const;
     /// The number of the field of that name, whatever its case; 0 when there is none.
     int findField(std::string_view name) const;
-    /// Nothing for a table that holds no objects.
+    /// The coordinate system of the objects; nothing for a table that holds no objects.
     std::optional<TbxlCoordSys> coordSys() const;
 
-    /// In the table's own character set.
+    /// The metadata, in the table's own character set.
     const MetadataTree& metadata() const;
 
     /// The character set in which the table's texts are stored.

@@ -51,7 +51,7 @@ inline constexpr std::size_t tablePathSize = 260;
 
 /// Starts the library, or counts one more user of it. Before that, operations fail with 1929.
 TbxlFlag TbxlInitialize(std::int32_t agreedValue);
-/// The last user's call closes all tables; 0 when one of them could not be written.
+/// Counts one user less. The last user's call closes all tables; 0 when one of them could not be written.
 TbxlFlag TbxlTerminate();
 /// The id of the first error of the last operation, 0 when it had none.
 int TbxlGetLastError();
@@ -67,7 +67,7 @@ std::int16_t TbxlSetRawCharFields(std::int16_t on);
 
 /// Opens a table in `readMode` or `updateMode`. A table that may not be changed opens for reading in either.
 TbxlHandle TbxlOpenTable(const char* tabPath, int mode);
-/// Frees the handle in any case; 0 when something could not be written.
+/// Closes a table and frees its handle in any case; 0 when something could not be written.
 TbxlFlag TbxlCloseTable(TbxlHandle handle);
 /// Makes a table, with objects when `coordSys` is given, and opens it for update. It replaces a table of that name,
 /// which stays as it was when the call fails.
@@ -85,12 +85,12 @@ int TbxlDescribeTable(const char* tabPath, TbxlTableDescription** description);
 void TbxlFreeTableDescription(TbxlTableDescription** description);
 
 TbxlFlag TbxlGetFieldCount(TbxlHandle handle, int* count);
-/// `fields` holds one record for each field.
+/// Describes all fields; `fields` has room for one record each.
 TbxlFlag TbxlGetFieldInfo(TbxlHandle handle, TbxlFieldInfo* fields);
 TbxlFlag TbxlGetRowCount(TbxlHandle handle, int* count);
 /// Gives the edit version and the `TableDataType`.
 TbxlFlag TbxlGetTableType(TbxlHandle handle, int* version, int* dataType);
-/// Fails with 1299 for a path that doesn't fit `tablePathSize` bytes.
+/// Copies the table's path; fails with 1299 for one that doesn't fit `tablePathSize` bytes.
 TbxlFlag TbxlGetTablePath(TbxlHandle handle, char* path);
 TbxlFlag TbxlHasMemoFields(TbxlHandle handle);
 
@@ -104,16 +104,16 @@ TbxlFlag TbxlUpdateRow(TbxlHandle handle, int row, const char* text, const TbxlO
 
 TbxlFlag TbxlCreateFieldIndex(TbxlHandle handle, int field);
 TbxlFlag TbxlDropFieldIndex(TbxlHandle handle, int field);
-/// 0 for a field without index.
+/// The id of a field's index; 0 for a field without index.
 std::int16_t TbxlGetFieldIndexId(TbxlHandle handle, int field);
 /// Name and index id of every indexed field, separated by TABs.
 TbxlFlag TbxlGetIndexedFields(TbxlHandle handle, char* text);
 /// Finds the first or the next row whose field has that value; 0 on failure. Any change of the table ends a search.
 int TbxlFindByKey(TbxlHandle handle, int field, const char* keyText, std::int16_t mode, int* row);
 
-/// Keys are paths such as "\Lu\Method". A missing or empty value gives 0 without an error.
+/// Reads the value of a key, a path such as "\Lu\Method". A missing or empty value gives 0 without an error.
 TbxlFlag TbxlGetMetadataValue(TbxlHandle handle, const char* key, char* value, int valueSize);
-/// Changes stay in memory until `TbxlSaveMetadata`.
+/// Sets the value of a key. Changes stay in memory until `TbxlSaveMetadata`.
 TbxlFlag TbxlSetMetadataValue(TbxlHandle handle, const char* key, const char* value);
 /// Deletes a key with all below it.
 TbxlFlag TbxlDeleteMetadataKey(TbxlHandle handle, const char* key);
@@ -121,7 +121,7 @@ TbxlFlag TbxlDeleteMetadataKey(TbxlHandle handle, const char* key);
 TbxlFlag TbxlEnumMetadata(TbxlHandle handle, const char* key, void (*callback)(const char* key, const char* value));
 TbxlFlag TbxlSaveMetadata(TbxlHandle handle);
 
-/// Fails with 1920 for a table that holds no objects.
+/// Gives the coordinate system of the table's objects; fails with 1920 for a table that holds none.
 TbxlFlag TbxlGetTableCoordSys(TbxlHandle handle, TbxlCoordSys* out);
 /// Gives the table a new, empty object store in that system.
 TbxlFlag TbxlSetTableCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys);
@@ -129,7 +129,7 @@ TbxlFlag TbxlSetTableCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys);
 TbxlFlag TbxlSetWorkingCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys);
 /// Writes the table's objects and lets go of them.
 TbxlFlag TbxlCloseObjectStore(TbxlHandle handle);
-/// Each pointer may be null.
+/// Counts the table's objects by kind. Each pointer may be null.
 TbxlFlag TbxlGetObjectCounts(TbxlHandle handle, int* points, int* lines, int* regions, int* others);
 
 }  // namespace tabrix

@@ -38,7 +38,7 @@ public:
     /// Takes over the metadata of a table in the same character set.
     void addMetadata(const MetadataTree& metadata);
 
-    /// In the table's character set; `finish` saves it.
+    /// Sets the table's description, given in its character set; `finish` saves it.
     void setDescription(const std::string& description);
 
     /// The table itself, for whatever else it needs before it is finished.

@@ -9,7 +9,7 @@
 namespace tabrix LU_DOOR {
 namespace geo {
 
-/// What stands between two systems.
+/// Why points cannot be converted from one system to another.
 enum class Obstacle { None, UnknownProjection, UnknownDatum, EarthAndNonEarth };
 
 /// Converts points from one system to another, in doubles. It touches no state of the library, needs no started
@@ -28,7 +28,7 @@ public:
     Obstacle obstacle() const { return obstacle_; }
     /// The projection or datum whose meaning is unknown.
     int unknownNumber() const { return unknownNumber_; }
-    /// Both systems are the same: coordinates are not touched.
+    /// Whether both systems are the same, so that coordinates are not touched.
     bool isIdentity() const { return identity_; }
 
     /// Converts in place up to the first point that fails, which stays as it is with all behind it. Returns how many

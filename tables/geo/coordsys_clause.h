@@ -20,7 +20,7 @@ class Scanner;
 
 namespace geo {
 
-/// Starts at the token behind the word CoordSys, and pushes its errors. Where neither Earth nor NonEarth stands,
+/// Reads the clause from behind the word CoordSys, and pushes its errors. Where neither Earth nor NonEarth stands,
 /// nothing is read or set and the result is true. Asked for bounds, it gives an Earth system's defaults when the
 /// clause has none, and refuses such a NonEarth clause.
 bool ParseCoordSysClause(Scanner& scanner, std::int16_t& projectionId, CoordSysParams& params, TbxlRect* bounds);

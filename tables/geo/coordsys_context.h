@@ -61,7 +61,7 @@ bool IsSameCoordSys(const CoordSysContext& a, const CoordSysContext& b);
 bool AreCoordSysIdentical(const CoordSysContext& a, const CoordSysContext& b);
 
 void ClearCoordSysParams(CoordSysParams& params);
-/// Longitude/latitude without a datum.
+/// Sets the parameters to those of longitude/latitude without a datum.
 void InitDefaultCoordSysParams(CoordSysParams& params);
 CoordSysParams nonEarthParams(std::int16_t units);
 

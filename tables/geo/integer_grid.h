@@ -10,13 +10,13 @@
 namespace tabrix LU_DOOR {
 namespace geo {
 
-/// Divides rather than multiplies, so that decimal coordinates come back clean.
+/// A grid point as coordinates. It divides rather than multiplies, so that decimal coordinates come back clean.
 inline TbxlPoint mapToCoord(IntPoint point, const CoordSysContext& context) {
     const IntegerGrid& grid = context.grid;
     return {grid.centre.x + point.x / grid.scale, grid.centre.y + point.y / grid.scale};
 }
 
-/// Rounds half away from zero. False when a value leaves the grid: it is never wrapped or clamped.
+/// Puts points on the grid, rounding half away from zero. False when one leaves it: none is wrapped or clamped.
 bool CoordToMapPoints(std::span<const TbxlPoint> in, IntPoint* out, const CoordSysContext& context);
 bool CoordToMapRect(const TbxlRect& in, IntRect& out, const CoordSysContext& context);
 

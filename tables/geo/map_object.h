@@ -77,7 +77,7 @@ inline void ResetObjectType(MapObject& object) {
 inline void CopyObject(const MapObject& source, MapObject& destination) {
     destination = source;
 }
-/// Gives the object's room back, too.
+/// Empties the object and frees its memory.
 inline void FreeObjectData(MapObject& object) {
     object = MapObject();
 }
@@ -112,7 +112,7 @@ std::string NormalizeObjectText(std::string_view text);
 
 std::size_t countObjectPoints(const MapObject& object);
 std::size_t countObjectSections(const MapObject& object);
-/// At most 32767 points.
+/// Whether the object has at most 32767 points.
 bool IsClassicSizeObject(const MapObject& object);
 bool IsLargeSizeObject(const MapObject& object);
 constexpr std::uint64_t objectBlockSize(std::uint64_t pointCount, std::uint64_t sectionCount) {
@@ -120,7 +120,7 @@ constexpr std::uint64_t objectBlockSize(std::uint64_t pointCount, std::uint64_t 
 }
 std::uint64_t GetObjectBlockSizes(const MapObject& object);
 bool UsesPointPenWidth(const MapObject& object);
-/// All points of an object lie in one array.
+/// Whether an object's points lie in one array, which they always do.
 inline bool AreSectionsContiguous(const MapObject&) {
     return true;
 }

@@ -25,15 +25,15 @@ struct ObjectBuffers {
 /// The buffers behind every record that the library's operations give out.
 ObjectBuffers& sharedObjectBuffers();
 
-/// False when the object is too large to cross the interface.
+/// Makes room in the buffers for an object; false when it is too large to cross the interface.
 bool ReservePointBuffers(ObjectBuffers& buffers, std::size_t pointCount, std::size_t sectionCount);
 
-/// False for an unknown code, counts out of range, missing points, and coordinates that cannot be converted or lie
+/// Converts a record; false for an unknown code, bad counts, missing points, and coordinates that don't convert or lie
 /// outside the store's grid.
 bool ObjectFromTbxl(const TbxlObject& record, MapObject& object, const CoordSysContext* working,
                     const CoordSysContext& store);
 
-/// Clears the record first, and again when it fails.
+/// Converts an object into a record, which points into `buffers`. After a failure the record is all zero.
 bool ObjectToTbxl(const MapObject& object, TbxlObject& record, const CoordSysContext& store,
                   const CoordSysContext* working, ObjectBuffers& buffers);
 

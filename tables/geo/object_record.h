@@ -60,7 +60,7 @@ struct TbxlBitmapSymbol {
     std::int16_t style;
 };
 
-/// The type of the point, or the symbol code of the multipoint, tells which member counts.
+/// A symbol of any kind. The type of the point, or the symbol code of the multipoint, tells which member counts.
 union TbxlSymbol {
     TbxlVectorSymbol vector;
     TbxlFontSymbol font;

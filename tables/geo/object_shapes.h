@@ -14,7 +14,7 @@ namespace geo {
 
 inline constexpr int fullTurnTenths = 3600;
 
-/// Rounded half away from zero and brought into 0..3599; 0 for what is no angle.
+/// An angle in tenths of a degree, rounded half away from zero and brought into 0..3599; 0 for what is no angle.
 std::int16_t tenthsOfDegrees(double degrees);
 
 /// Mirrors an arc's angles with its axes, then brings the start into 0..3599 and the end up to a full turn above it.

@@ -42,7 +42,7 @@ enum class StoreMode {
 
 enum class ObjectRead { None, Read, Damaged };
 
-/// Destroying a store never writes.
+/// The objects of one table. Destroying a store never writes.
 struct ObjectStore {
     ObjectStore();
     ObjectStore(ObjectStore&&) noexcept;
@@ -74,7 +74,7 @@ bool hasObjectFile(const std::string& tabPath);
 /// so that a row added after a crash inherits none.
 bool AttachObjectStore(ObjectStore& store, const std::string& tabPath, int rowCount = anyRowCount);
 
-/// True, with nothing done, for a store of kind None.
+/// Opens an attached store in that mode. True, with nothing done, for a store of kind None.
 bool OpenObjectStore(ObjectStore& store, StoreMode mode);
 /// Writes what is pending and closes the files, also when that fails. A .MAP that is mostly dead is compacted.
 bool CloseObjectStore(ObjectStore& store);
@@ -83,7 +83,7 @@ bool FinishObjectStore(ObjectStore& store);
 void DestroyObjectStore(ObjectStore& store);
 
 StoreKind GetRecordKind(const ObjectStore& store);
-/// Only for a store that has files or a `memorySystem`.
+/// The coordinate system of a store, which must have files or a `memorySystem`.
 const CoordSysContext& GetStoreCoordSys(const ObjectStore& store);
 
 ObjectRead ReadStoreObject(ObjectReadContext& reader, const ObjectStore& store, int row, MapObject& object);
@@ -93,16 +93,16 @@ bool InsertStoreObject(ObjectStore& store, const MapObject& object, int row);
 inline bool ReplaceStoreObject(ObjectStore& store, const MapObject& object, int row) {
     return InsertStoreObject(store, object, row);
 }
-/// True for a row without an object, too.
+/// Deletes a row's object. True for a row without one, too.
 bool DeleteStoreObject(ObjectStore& store, int row);
 
-/// Points and multipoints.
+/// Counts points and multipoints.
 int GetPointObjectCount(const ObjectStore& store);
-/// Lines, arcs and polylines.
+/// Counts lines, arcs and polylines.
 int GetLineObjectCount(const ObjectStore& store);
-/// Regions, rectangles, rounded rectangles and ellipses.
+/// Counts regions, rectangles, rounded rectangles and ellipses.
 int GetRegionObjectCount(const ObjectStore& store);
-/// All others.
+/// Counts all other objects, not only texts.
 int GetTextObjectCount(const ObjectStore& store);
 
 /// The box of all objects; empty when there are none.

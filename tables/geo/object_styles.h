@@ -57,25 +57,25 @@ struct FontStyle {
     friend bool operator==(const FontStyle&, const FontStyle&) = default;
 };
 
-/// Keeps at most 31 bytes, and no half of a double-byte character.
+/// Copies a name, of which it keeps at most 31 bytes, and no half of a double-byte character.
 void CopyStyleName(std::string_view name, StyleName& field);
 /// Names a bitmap symbol, which has no shape.
 void SetStyleName32(SymbolStyle& symbol, std::string_view name);
 /// Names a font and clears its first style bits.
 void SetStyleName32(FontStyle& font, std::string_view name);
 
-/// Of a font symbol's style number, bits 0, 4, 5 and 8 are kept.
+/// Sets a font symbol's style from bits 0, 4, 5 and 8 of its style number.
 void SetSymbolFontStyle(SymbolStyle& symbol, std::int16_t style);
 std::int16_t GetSymbolFontStyle(const SymbolStyle& symbol);
 
-/// Of a bitmap symbol's style word, bits 0-2 are kept. Returns bits 0 and 1.
+/// Sets a bitmap symbol's style from bits 0-2 of its style word. Returns bits 0 and 1.
 std::int16_t SetSymbolStyleBits(SymbolStyle& symbol, std::int16_t word);
 std::int16_t GetSymbolStyleFlags(const SymbolStyle& symbol);
 
-/// Of a font's style word, bits 0-10 are kept. Returns bit 10.
+/// Sets a font's style from bits 0-10 of its style word. Returns bit 10.
 std::int16_t SetFontStyleBits(std::int16_t word, FontStyle& font);
 
-/// `Font ("name", style, size, foreground[, background])`
+/// A font as its clause: `Font ("name", style, size, foreground[, background])`
 std::string FormatFontClause(const FontStyle& font);
 
 }  // namespace geo

@@ -23,25 +23,25 @@ bool TbxlCoordSysToTextChecked(const TbxlCoordSys* system, char* text);
 /// The system's name in the projection list file. At any time.
 bool TbxlFindProjectionName(const TbxlCoordSys* system, char* name);
 bool TbxlCompareCoordSys(const TbxlCoordSys* a, const TbxlCoordSys* b, bool ignoreBounds);
-/// At any time.
+/// Gives a system the default bounds of its projection. At any time.
 void TbxlSetDefaultBounds(TbxlCoordSys* system);
 
 void TbxlGetDatum(int number, TbxlDatum* out);
-/// At any time.
+/// Finds the number of a datum record. At any time.
 bool TbxlFindDatumNumber(const TbxlDatum* datum, std::int16_t* number);
-/// Semi-major axis, eccentricity squared, flattening.
+/// Gives an ellipsoid's semi-major axis, eccentricity squared and flattening.
 void TbxlGetEllipsoid(int number, double parameters[3]);
-/// Nonzero, as at first, shifts datums by seven parameters, 0 by Molodensky's formulas. At any time.
+/// How datums are shifted: nonzero, as at first, by seven parameters, 0 by Molodensky's formulas. At any time.
 std::int16_t TbxlGetDatumShiftMode();
 std::int16_t TbxlSetDatumShiftMode(std::int16_t mode);
 
 /// Reprojects an object; `in` and `out` may be one record. Its vertices need not lie within either system's bounds.
 bool TbxlTransformObject(const TbxlObject* in, const TbxlCoordSys* from, TbxlObject* out, const TbxlCoordSys* to);
-/// Between two point objects, in a distance unit. Mode 0 measures a projected system in its plane, any other mode on
+/// Measures between two point objects, in a distance unit: a projected system in its plane in mode 0, in any other on
 /// the sphere.
 bool TbxlPointDistance(double* distance, const TbxlObject* a, const TbxlObject* b, const TbxlCoordSys* system,
                        int units, std::int16_t mode);
-/// False also when it fails.
+/// Whether two objects share a point; false also when the call fails.
 bool TbxlObjectsIntersect(const TbxlObject* a, const TbxlObject* b, const TbxlCoordSys* system);
 
 /// Whether points can be converted: 888 for a projection and 889 for a datum of unknown meaning, 644 between Earth and

@@ -12,7 +12,7 @@
 namespace tabrix LU_DOOR {
 namespace geo {
 
-/// Empty when the file is nowhere to be found.
+/// The path of that file; empty when the file is nowhere to be found.
 std::string projectionListPath();
 
 /// The name of the list's first member that is the same system. The file is read again only when it has changed.

@@ -30,7 +30,7 @@ public:
     /// From now on records are exchanged in this system. Refused when it cannot be converted to the store's.
     bool setWorkingSystem(const CoordSysContext& system);
 
-    /// A row without an object, or a table without a store, gives a record of zeros. Fails with 1925 for a damaged
+    /// Reads a row's object; a record of zeros when it has none or there is no store. Fails with 1925 for a damaged
     /// object and with 644 for one that cannot be converted.
     bool read(int row, TbxlObject& record);
 

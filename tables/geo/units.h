@@ -37,13 +37,13 @@ inline constexpr double earthRadiusMetres = 6370997;
 /// The code of a distance or area unit, whatever the letter case of its name.
 std::optional<std::int16_t> LookupUnitName(std::string_view name);
 
-/// Empty for a code that is no unit.
+/// The name of a unit; empty for a code that is no unit.
 std::string_view unitName(int code);
 
 enum class UnitKind { Other = 0, Distance = 1 };
 UnitKind GetUnitKind(int code);
 
-/// A degree counts as one of a great circle. NaN for a code that is no distance unit.
+/// The length of a unit in metres, a degree being one of a great circle. NaN for a code that is no distance unit.
 double metresPerUnit(int code);
 
 }  // namespace geo

@@ -23,17 +23,17 @@ public:
     void describe(tabrix::ServerConnection& server) const;
     bool isDead() const;
 
-    /// The options are ODBC's attributes of a connection.
+    /// These read and set an option, which is one of ODBC's attributes of a connection.
     std::uint32_t option(int attribute) const;
     void setOption(int attribute, std::uint32_t value) const;
 
-    /// Outside a transaction each statement counts at once.
+    /// Begins a transaction. Outside a transaction each statement counts at once.
     void beginTransaction() const;
     void endTransaction(bool commit) const;
 
     void listQualifiers(NameReceiver receiver) const;
     void listOwners(NameReceiver receiver) const;
-    /// An empty owner means any.
+    /// Tells the names of an owner's tables. An empty owner means any.
     void listTables(const std::string& owner, NameReceiver receiver) const;
     void listColumns(const std::string& owner, const std::string& table, NameReceiver receiver) const;
     void listKeyColumns(const std::string& owner, const std::string& table, NameReceiver receiver) const;

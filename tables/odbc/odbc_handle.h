@@ -36,12 +36,12 @@ private:
     SQLHANDLE handle_ = SQL_NULL_HANDLE;
 };
 
-/// ODBC declares the texts that it only reads as unsigned and changeable.
+/// A text in the form that ODBC takes, which declares even those that it only reads as unsigned and changeable.
 inline SQLCHAR* sqlText(const char* text) {
     return reinterpret_cast<SQLCHAR*>(const_cast<char*>(text));
 }
 
-/// ODBC takes the number of an attribute in the place of a pointer.
+/// An attribute's number as ODBC takes it: in the place of a pointer.
 inline SQLPOINTER sqlNumber(std::uintptr_t number) {
     return reinterpret_cast<SQLPOINTER>(number);  // NOLINT(performance-no-int-to-ptr)
 }

@@ -21,7 +21,7 @@ public:
     void execute(const char* sql);
     void prepare(const char* sql);
     void bindParameter(int number, const RemoteColumnBinding& value);
-    /// Gives the number of rows changed.
+    /// Runs the prepared statement, and gives the number of rows changed.
     std::int64_t executePrepared();
     void closeCursor();
 
@@ -32,13 +32,13 @@ public:
         int scale = 0;
     };
     int columnCount() const;
-    /// Valid until the next call.
+    /// Describes a column of the result; valid until the next call.
     const Column& describe(int column);
     const std::string& textAttribute(int column, SQLUSMALLINT attribute);
     bool isEditable(int column) const;
 
     void bindColumn(int column, RemoteColumnBinding& binding);
-    /// False when there is no such row.
+    /// Fetches a row into the bindings; false when there is no such row.
     bool fetch(RemoteColumnBinding* bindings, std::int32_t direction);
     void getValue(int column, RemoteColumnBinding& binding) const;
 

@@ -24,7 +24,7 @@ public:
     virtual void draw(QPainter& painter, QSizeF size) const = 0;
 
     QImage toImage(QSize size) const;
-    /// These two throw when the file cannot be written, and then leave an older file as it was.
+    /// These two save the chart as a picture. When that fails they throw, and an older file stays as it was.
     void saveBitmap(const std::string& path, QSize size = {1000, 602}) const;
     /// A placeable Windows metafile; `size` is in hundredths of a millimetre.
     void saveMetafile(const std::string& path, QSize size = {30000, 18000}) const;
@@ -110,7 +110,7 @@ private:
     std::optional<QPointF> dragStart_;
 };
 
-/// Lines around a centre.
+/// A polar chart: lines around a centre.
 class PolarView : public ChartWidget {
 public:
     explicit PolarView(QWidget* parent = nullptr);

@@ -29,7 +29,7 @@ struct ChartPane {
         return {x.valueAt((place.x() - box.left()) / box.width()),
                 y.valueAt((box.bottom() - place.y()) / box.height())};
     }
-    /// With a little room, so that what lies on the edge counts as inside.
+    /// The box with a little room around it, so that what lies on the edge counts as inside.
     QRectF reach() const { return box.adjusted(-0.5, -0.5, 0.5, 0.5); }
 };
 
@@ -38,7 +38,7 @@ class ChartPlot {
 public:
     ChartPlot(const Chart& chart, const ChartZoom& zoom, QSizeF size, const QFont& font);
 
-    /// One for each axis; none when the sheet is too small for a plot.
+    /// The panes, one for each y axis; none when the sheet is too small for a plot.
     const std::vector<ChartPane>& panes() const { return panes_; }
     void paint(QPainter& painter) const;
 

@@ -23,7 +23,7 @@ public:
     /// `value` in the user's notation, with the digits that tell the marks apart and `extraDigits` more.
     QString label(double value, int extraDigits = 0) const;
 
-    /// 0 at the minimum, 1 at the maximum.
+    /// Where a value lies on the axis: 0 at the minimum, 1 at the maximum.
     double fractionOf(double value) const { return (value - range_.minimum) / range_.span(); }
     double valueAt(double fraction) const { return range_.minimum + fraction * range_.span(); }
 

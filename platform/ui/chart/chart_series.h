@@ -20,7 +20,7 @@ public:
     PlottingMethod method() const { return method_; }
 
     void paintArea(QPainter& painter) const;
-    /// As number `position` of `count` data sets whose bars stand side by side.
+    /// Paints the set's bars as number `position` of `count` data sets whose bars stand side by side.
     void paintBars(QPainter& painter, int position, int count) const;
     void paintLinesAndSymbols(QPainter& painter) const;
 

@@ -24,7 +24,7 @@ struct TypeClause {
     std::optional<geo::CoordSysContext> shapeCoordSys{};
 
     bool isShapeFile() const;
-    /// Shape files, web services and the universal format can't be changed from here.
+    /// Whether it is a shape file, a web service or in the universal format, none of which can be changed from here.
     bool isForeign() const;
 };
 

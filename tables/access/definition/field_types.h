@@ -10,13 +10,13 @@
 /// The types of fields as definitions write them.
 namespace tabrix LU_DOOR {
 
-/// No definition has more fields.
+/// The most fields that a definition can have.
 inline constexpr int maxDefinedFields = 255;
 
 /// The type of that name, whatever its case.
 std::optional<FieldType> fieldTypeNamed(std::string_view name);
 
-/// "Char (10)", "Decimal (8, 2)", "Float"; nothing for a type that no definition can hold.
+/// A field's type as text: "Char (10)", "Decimal (8, 2)", "Float"; nothing for a type that no definition can hold.
 std::optional<std::string> FieldTypeText(const FieldRecord& field);
 
 /// Brings the width and decimals of a Char or Decimal field into what its type allows.

@@ -35,7 +35,7 @@ public:
     bool empty() const { return root_.children.empty(); }
     const MetadataNode& root() const { return root_; }
 
-    /// Null when there is no such key.
+    /// The node of a key; null when there is no such key.
     const MetadataNode* find(std::string_view key) const;
     /// The joined value; empty for a missing key.
     std::string text(std::string_view key) const;

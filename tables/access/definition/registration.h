@@ -7,7 +7,7 @@
 /// Definitions made from data files that other programs have written, and may write again. Failures throw `TableError`.
 namespace tabrix {
 
-/// Writes a definition for an existing data file. An older one stays until the new one is complete.
+/// Writes a definition for an existing data file. An older definition stays until the new one is complete.
 void RegisterTableFile(const std::string& tabPath, const std::string& dataPath, const TypeClause& clause);
 
 /// Whether an open table holds one of the two files. A database may serve further tables meanwhile.

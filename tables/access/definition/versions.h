@@ -10,7 +10,7 @@
 
 namespace tabrix LU_DOOR {
 
-/// Definitions are statements from this version on; older ones are lines of "WORD: value".
+/// The first version whose definitions are statements; older ones are lines of "WORD: value".
 inline constexpr int statementVersion = 300;
 /// The newest version that this library knows.
 inline constexpr int newestVersion = 950;
@@ -27,7 +27,7 @@ struct TableVersions {
     bool operator==(const TableVersions&) const = default;
 };
 
-/// Each of the three, raised to what is needed.
+/// The versions with each of the three raised to what is needed.
 constexpr TableVersions RaiseTableVersions(TableVersions current, TableVersions needed) {
     return {std::max(current.version, needed.version), std::max(current.readEntire, needed.readEntire),
             std::max(current.edit, needed.edit)};
@@ -39,7 +39,7 @@ TableVersions CoordSysVersion(TableVersions current, const geo::CoordSysContext&
 TableVersions MinimumVersionForObject(TableVersions current, const geo::MapObject& object,
                                       const geo::CoordSysContext& system);
 
-/// 951 is "9.51".
+/// A version as the user reads it: 951 is "9.51".
 std::string FormatVersionText(int version);
 
 }  // namespace tabrix

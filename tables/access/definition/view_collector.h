@@ -21,7 +21,7 @@ public:
     bool DescribeOpenTable(Scanner& scanner);
     bool DescribeCreateView(Scanner& scanner);
 
-    /// A record for a caller, who hands it to `freeDescription`. Throws 1299 when a path doesn't fit it.
+    /// The view as a new record, which the caller hands to `freeDescription`. Throws 1299 when a path doesn't fit it.
     TbxlTableDescription* newDescription() const;
     static void freeDescription(TbxlTableDescription* description);
 

@@ -39,7 +39,7 @@ public:
     std::string name() const;
     bool isOpen() const;
 
-    /// For the functions of this header; null for no file.
+    /// The file's state, for the functions of this header; null for no file.
     FileSlot* slot() const { return slot_.get(); }
 
 private:
@@ -53,7 +53,7 @@ FileId RegisterFileNoCheck(std::string_view path, FileKind kind = FileKind::None
 FileId RegisterTempFile(std::string_view folder, std::string_view extension = ".TMP");
 bool IsFileRegistered(std::string_view path, FileKind kind = FileKind::None);
 
-/// Opens are counted: an open file serves further requests that its mode covers, and one open for reading is opened
+/// Opens the file, counting the opens: an open one serves requests that its mode covers, and one open to read is opened
 /// anew for an update. Failures push 368 (too many files), 370 (not found), 825 (denied, read-only or in use), 964
 /// (open in a mode that conflicts) or 371.
 bool OpenFileId(FileId& file, AccessMode mode);
@@ -62,11 +62,11 @@ bool CloseFileId(FileId& file);
 
 // Work on an open file. None of these pushes a message, and reading may be done from several threads.
 
-/// The number of bytes read, fewer than asked only at the end of the file; -1 on failure.
+/// Reads bytes and returns how many, fewer than asked only at the end of the file; -1 on failure.
 std::int64_t ReadAt(const FileId& file, std::int64_t offset, void* bytes, std::size_t count);
-/// False unless all bytes were written.
+/// Writes bytes at an offset; false unless all were written.
 bool WriteAt(FileId& file, std::int64_t offset, const void* bytes, std::size_t count);
-/// -1 on failure.
+/// The file's length in bytes; -1 on failure.
 std::int64_t GetFileLength(const FileId& file);
 bool SetFileLength(FileId& file, std::int64_t length);
 /// Takes disk space for these bytes now, lengthening the file if need be, so that writing them later can't lack it.
@@ -74,7 +74,7 @@ bool ReserveFileSpace(FileId& file, std::int64_t offset, std::int64_t count);
 /// Returns when all that was written is on the disk.
 bool SyncFileId(FileId& file);
 
-/// Seconds since 1970; 0 when it can't be read. The file need not be open.
+/// When the file was last changed, in seconds since 1970; 0 when it can't be read. The file need not be open.
 std::int64_t GetFileModTime(const FileId& file);
 /// Closes and removes the file; the claim stays.
 bool DeleteFileById(FileId& file);

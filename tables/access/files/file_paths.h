@@ -37,10 +37,10 @@ enum class FileKind : std::uint8_t {
     Csv = 85,
 };
 
-/// With its dot; empty for a kind that has none.
+/// The extension of a kind of file, with its dot; empty for a kind that has none.
 std::string_view FileKindExtension(FileKind kind);
 
-/// Absolute, with "/" and without "." and "..". What exists in another letter case only is spelt as on the disk.
+/// The absolute path, with "/" and without "." and "..". What exists in another letter case only is spelt as on disk.
 std::string NormalisePath(std::string_view path);
 /// The normalised path of a file of that kind: companions of a table (.MAP, .ID, .IND, ...) always get their extension.
 std::string BuildFilePath(std::string_view path, FileKind kind);
@@ -57,7 +57,7 @@ std::string ResolveRelativePath(std::string_view path, std::string_view basePath
 std::string GetRelativeFilePath(std::string_view path, std::string_view basePath);
 
 bool FileExists(std::string_view path, FileKind kind = FileKind::None);
-/// False for a pipe or a device, whose opening could block for ever.
+/// Whether it is an ordinary file, and no pipe or device, whose opening could block for ever.
 bool isRegularFile(const std::string& path);
 /// Looks for a file as named, then beside the program.
 std::optional<std::string> LocateSupportFile(std::string_view name, FileKind kind);

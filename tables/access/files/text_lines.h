@@ -24,7 +24,7 @@ public:
 
     /// The offset of the next line; behind the last, where the text ends.
     std::int64_t position() const { return bufferStart_ + static_cast<std::int64_t>(next_); }
-    /// Also forgets what was read ahead, which the file may no longer hold.
+    /// Moves to an offset and forgets what was read ahead, which the file may no longer hold.
     void seek(std::int64_t offset);
 
 private:
@@ -45,7 +45,7 @@ public:
     LineWriter(FileId& file, std::int64_t offset, CharsetId charset, CharsetId given = CurrentCharset())
         : file_(file), position_(offset), charset_(charset), given_(given) {}
 
-    /// One write, at once. After a failure the position is where it was.
+    /// Writes the text at once, in one write. After a failure the position is where it was.
     bool WriteFileText(std::string_view text);
     std::int64_t position() const { return position_; }
 

@@ -16,7 +16,7 @@ public:
     void add(const IndexKey& key, std::int32_t row);
     void clear();
 
-    /// By key; equal keys keep their order.
+    /// Sorts the entries by key; equal keys keep their order.
     void sort();
     /// Of each run of equal keys keeps the first, and tells whether that dropped any. For sorted entries.
     bool dropDuplicates();

@@ -23,23 +23,23 @@ public:
     static constexpr std::size_t maxKeyLength = 128;
     static constexpr int maxIndexes = 29;
 
-    /// A file without indexes, being changed. Null when it can't be written.
+    /// Makes a file without indexes, marked as being changed. Null when it can't be written.
     static std::unique_ptr<IndexFile> CreateIndexFile(FileId file);
-    /// Null when it can't be opened, has a bad header (972) or was made under another sort order.
+    /// Opens an index file; null when that fails, its header is bad (972) or it was made under another sort order.
     static std::unique_ptr<IndexFile> OpenIndexFile(FileId file, AccessMode mode);
 
     const FileId& file() const { return file_; }
     /// Whether keys made now would equal those in the file even for texts that are not ASCII.
     bool hasCurrentSortOrder() const;
-    /// Files of a later version are searched and kept up, but their set of indexes is left alone.
+    /// Whether indexes may be added or dropped: files of a later version are only searched and kept up.
     bool canAddOrDrop() const;
 
-    /// 0 when there is no index of that number.
+    /// The bytes of an index's keys; 0 when there is no index of that number.
     std::size_t keyLength(int number) const;
-    /// For an index that exists. Void when indexes are added or dropped.
+    /// The tree of an index, which must exist. It becomes void when indexes are added or dropped.
     IndexTree tree(int number) { return {*pages_, slots_.at(number - 1), number}; }
 
-    /// Must have succeeded before an index, or the data it stands for, is changed.
+    /// Marks the file as being changed. This must succeed before an index, or the data it stands for, is changed.
     bool beginChange();
 
     /// The lowest number that no index has; 0 when the header has no room.

@@ -13,7 +13,7 @@ namespace tabrix LU_DOOR {
 /// A value as bytes whose order, compared without sign, is the order of the values.
 using IndexKey = std::vector<std::uint8_t>;
 
-/// The bytes that the keys of such a field would like; 0 for a type that can't be indexed.
+/// The key length that such a field needs to be indexed in full; 0 for a type that can't be indexed.
 std::size_t IndexKeySize(FieldType type, int width);
 
 /// The form in which a text is compared with keys: without trailing blanks, and by the weights of the sort order.
@@ -29,7 +29,7 @@ inline std::uint64_t KeyPrefix(const std::uint8_t* key, std::size_t keyLength) {
     return keyLength < 8 ? bytes >> (8 * (8 - keyLength)) : bytes;
 }
 
-/// Negative, 0 or positive, for keys whose prefixes are equal.
+/// Compares two keys whose prefixes are equal: negative, 0 or positive.
 inline int CompareKeyTails(const std::uint8_t* a, const std::uint8_t* b, std::size_t keyLength) {
     return keyLength > 8 ? std::memcmp(a + 8, b + 8, keyLength - 8) : 0;
 }

@@ -27,14 +27,14 @@ public:
     void setNext(std::uint32_t offset) const { platform::put32(bytes_ + IndexPage::nextAt, offset); }
     void setKey(std::uint32_t i, const std::uint8_t* key) const { std::memmove(entry(i), key, keyLength_); }
 
-    /// The caller has seen to the room.
+    /// Inserts an entry at position `i`. The page must have room for it.
     void insert(std::uint32_t i, const std::uint8_t* key, std::uint32_t value) const {
         openGap(i, 1);
         setKey(i, key);
         platform::put32(entry(i) + keyLength_, value);
     }
 
-    /// Leaves zeros behind the last entry, so that what stands there tells of a damaged count.
+    /// Removes entries. It leaves zeros behind the last, so that what stands there tells of a damaged count.
     void erase(std::uint32_t first, std::uint32_t entries) const {
         std::memmove(entry(first), entry(first + entries), (count() - first - entries) * entrySize());
         setCount(count() - entries);

@@ -10,13 +10,13 @@
 
 namespace tabrix LU_DOOR {
 
-/// An index file can't be used any further: it is damaged, unreadable or full. It is to be built anew or given up.
+/// Thrown when an index file is damaged, unreadable or full, and so has to be built anew or given up.
 class IndexUnusable : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// An index file that looks damaged in a way in which other writers also leave sound ones.
+/// Thrown for an index file that looks damaged in a way in which other writers also leave sound ones.
 class IndexInDoubt : public IndexUnusable {
 public:
     using IndexUnusable::IndexUnusable;
@@ -45,14 +45,14 @@ public:
     std::size_t pageCount() const { return pages_.size(); }
     std::uint32_t firstFree() const { return firstFree_; }
 
-    /// Its bytes stay where they are until it is released, and eight more than `pageSize` may be read.
+    /// The page at an offset. Its bytes stay in place until it is released; eight more than `pageSize` may be read.
     IndexPage& at(std::uint32_t offset);
     /// Brings the pages that are not in memory there, as far as they can be read.
     void readAll();
 
-    /// A page of zeros: a free one, else a new one at the end.
+    /// Takes a page of zeros, a free one or else a new one at the end, and returns its offset.
     std::uint32_t allocate();
-    /// Cuts the page off when it is the last, else chains it before the other free ones.
+    /// Frees a page: cuts it off when it is the last, else chains it before the other free ones.
     void release(std::uint32_t offset);
     void chainAsFree(std::uint32_t offset);
     void releaseAll();

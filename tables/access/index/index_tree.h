@@ -30,7 +30,7 @@ struct IndexPosition {
         /// The child that the way takes; in the leaf, the entry behind the place.
         std::uint32_t entry = 0;
     };
-    /// By height: the leaf first.
+    /// The steps of that way by height, the leaf first.
     std::array<Step, maxIndexDepth> steps;
     std::size_t leavesPassed = 0;
 };
@@ -52,9 +52,9 @@ public:
     std::size_t keyLength() const { return slot_.keyLength; }
     bool isKey(const Entry& entry, const std::uint8_t* key) const;
 
-    /// The place behind all entries of smaller keys, and of this key up to this row.
+    /// Moves to the place behind all entries of smaller keys, and of this key up to this row.
     void seek(IndexPosition& position, const std::uint8_t* key, std::int32_t row = 0);
-    /// The place behind that very entry; false when there is none.
+    /// Moves to the place behind that very entry; false when there is none.
     bool seekEntry(IndexPosition& position, const std::uint8_t* key, std::int32_t row);
     /// The entry behind or before the place, which moves over it.
     Entry next(IndexPosition& position);
@@ -65,7 +65,7 @@ public:
     void insert(const std::uint8_t* key, std::int32_t row);
     /// Adds sorted entries whose rows lie behind all in the tree; with `unique` only those whose key the tree lacks.
     void append(IndexEntries& entries, bool unique);
-    /// False when there is no such entry.
+    /// Removes an entry; false when there is no such entry.
     bool erase(const std::uint8_t* key, std::int32_t row);
 
     /// Makes the tree of a slot that has no root from sorted entries, with full pages.

@@ -35,7 +35,7 @@ void insertLinkedRecord(TableData& data, std::int32_t row, const FieldList& fiel
 /// answers with the old values.
 void updateLinkedRecord(TableData& data, std::int32_t row, const FieldList& fields);
 
-/// A cache in a file stays open for writing through each access of its table. Only here does its failure count.
+/// Begins the cache's access. One in a file stays open for writing through it; only here does its failure count.
 bool beginLinkedAccess(TableData& data);
 void endLinkedAccess(TableData& data);
 

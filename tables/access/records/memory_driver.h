@@ -6,7 +6,7 @@
 
 namespace tabrix {
 
-/// Rows in a `RowListHolder`. The data starts empty, also when it is opened, and its rows go with its close.
+/// The driver for rows in a `RowListHolder`. The data starts empty, also when opened, and its rows go with its close.
 std::unique_ptr<TableDriver> MakeMemoryDriver(TableData& data);
 
 }  // namespace tabrix

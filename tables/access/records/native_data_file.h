@@ -37,7 +37,7 @@ public:
     static bool canCreate(std::span<const NativeFieldDesc> fields);
     /// Writes a file without records and closes it again. One that it can't complete it removes.
     static bool create(FileId& file, std::span<const NativeFieldDesc> fields);
-    /// Null when the file can't be opened or its header makes no sense. The id must outlive the result.
+    /// Opens a file; null when that fails or its header makes no sense. The id must outlive the result.
     static std::unique_ptr<NativeDataFile> open(FileId& file, AccessMode mode);
 
     NativeDataFile(const NativeDataFile&) = delete;
@@ -45,9 +45,9 @@ public:
     ~NativeDataFile();
 
     const std::vector<NativeFieldDesc>& fields() const { return fields_; }
-    /// With the mark.
+    /// The bytes of a record, its deletion mark included.
     std::size_t recordLength() const { return recordLength_; }
-    /// Those that the file holds whole, and those appended.
+    /// The number of records: those that the file holds whole, and those appended.
     std::int32_t recordCount() const { return storedCount_ + batchCount_; }
 
     /// The bytes of a record (from 1), its mark first; valid until the next call. Null when it can't be read.
@@ -56,11 +56,11 @@ public:
         return place < windowCount_ ? window_.data() + place * recordLength_ : readOutsideWindow(record);
     }
 
-    /// Both take a whole record, its mark first. After a failed append nothing has changed.
+    /// These add and replace a whole record, its mark first. After a failed append nothing has changed.
     bool append(const char* bytes);
     bool write(std::int32_t record, const char* bytes);
 
-    /// Makes what was appended and written last. May be tried again after a failure.
+    /// Puts what was appended and written on the disk for good. May be tried again after a failure.
     bool commit();
     /// Commits and closes; the file is closed whatever the result.
     bool close();

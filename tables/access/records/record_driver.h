@@ -11,7 +11,7 @@
 
 namespace tabrix {
 
-/// Rows in a `NativeDataFile`. Native and dBASE tables differ only in which columns they give their fields.
+/// The driver for rows in a `NativeDataFile`. Native and dBASE tables differ only in the columns of their fields.
 class RecordDriver : public TableDriver {
 public:
     using TableDriver::TableDriver;

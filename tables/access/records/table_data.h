@@ -34,7 +34,7 @@ enum class TableDataType : std::uint8_t {
     Transient = 13,  ///< Native data that is deleted at its close.
 };
 
-/// Native, transient and memory data.
+/// The options of native, transient and memory data.
 struct NativeOptions {
     CharsetId charset = CurrentCharset();
 };
@@ -101,7 +101,7 @@ enum class RowRead : std::uint8_t { Read, Deleted, Failed };
 class TableDriver;
 struct LinkedCache;
 
-/// Set `type` and `options`, then create, open or describe. Destroying it closes what is still open.
+/// A table's rows. Set `type` and `options`, then create, open or describe. Destroying it closes what is still open.
 struct TableData {
     TableData();
     TableData(const TableData&) = delete;
@@ -144,12 +144,12 @@ bool DescribeTableData(TableData& data, std::string_view path, FieldList& fields
 /// Ends an access that is still open and lets go of the file. False when rows could not be written.
 bool CloseTableData(TableData& data);
 
-/// Accesses nest; the outermost decides the mode. Fails with 386.
+/// Begins an access to the rows. Accesses nest; the outermost decides the mode. Fails with 386.
 bool BeginDataAccess(TableData& data, AccessMode mode);
-/// Always ends. False, with 881, when rows could not be written.
+/// Ends an access, whatever the result. False, with 881, when rows could not be written.
 bool EndDataAccess(TableData& data);
 
-/// Fills the fields' values. Pushes nothing for a row that is deleted or doesn't exist.
+/// Reads a row into the fields' values. Pushes nothing for a row that is deleted or doesn't exist.
 RowRead ReadDataRecord(TableData& data, FieldList& fields, std::int32_t row);
 /// One value of a row (`field` from 0), always in the current character set. The fields stay as they are.
 RowRead ReadDataValue(TableData& data, const FieldList& fields, std::int32_t row, std::size_t field, TableValue& value);

@@ -15,7 +15,7 @@ namespace tabrix LU_DOOR {
 std::optional<double> ParseNumber(Scanner& scanner);
 std::optional<std::int32_t> ParseInteger(Scanner& scanner);
 
-/// "(" number "," number ")"
+/// Reads a pair: "(" number "," number ")"
 std::optional<std::pair<double, double>> ParsePointPair(Scanner& scanner);
 std::optional<std::pair<std::int32_t, std::int32_t>> ParseIntPair(Scanner& scanner);
 
@@ -33,7 +33,7 @@ std::optional<std::string> ParseFileName(Scanner& scanner);
 /// The same with the extension .TAB.
 std::optional<std::string> ParseTableFileName(Scanner& scanner);
 
-/// "Charset" string
+/// Reads the word Charset and the name of a set.
 std::optional<CharsetId> ParseCharsetName(Scanner& scanner);
 
 }  // namespace tabrix

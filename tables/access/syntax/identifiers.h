@@ -12,10 +12,10 @@
 namespace tabrix LU_DOOR {
 
 inline constexpr std::size_t maxIdentifierLength = 31;
-/// One of these may end a name.
+/// The signs of which one may end a name.
 inline constexpr std::string_view typeSuffixes = "$@%!&";
 
-/// Letters, digits, "#", "_" and "~", not beginning with a digit or "#"; one of "$@%!&" may end it.
+/// Whether a text is a name: letters, digits, "#", "_" and "~", not beginning with a digit or "#"; a suffix may end it.
 bool IsValidIdentifier(std::string_view text, CharsetId charset);
 
 /// `text` with "_" for every character that an identifier can't hold and before a bad beginning, cut to 31 bytes.
@@ -24,7 +24,7 @@ std::string MakeValidIdentifier(std::string_view text, CharsetId charset);
 /// The name that a table goes by: that of its file, made an identifier.
 std::string TableNameFromPath(std::string_view path);
 
-/// False, with 348 or 675 pushed, for what is no identifier or names a pseudo column (Object, Obj, RowID, col12).
+/// Whether a column may have this name. Pushes 348 or 675 for no identifier or a pseudo column (Obj, RowID, col12 ...).
 bool IsValidColumnName(std::string_view name, CharsetId charset);
 
 /// Makes `name` a valid column name that differs, whatever the case, from all in `used`, and adds it to them. An

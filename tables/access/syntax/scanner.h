@@ -52,7 +52,7 @@ public:
     bool TokenIs(std::string_view keyword) const {
         return token_.kind == TokenKind::Keyword && token_.keyword == keyword;
     }
-    /// A keyword that is a word counts as a name, and both count as a string.
+    /// Whether the current token is of that class. A keyword that is a word counts as a name, and both as a string.
     bool TokenIs(TokenClass want) const;
 
     /// Steps over the current token when it is that keyword.

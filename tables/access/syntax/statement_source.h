@@ -35,7 +35,7 @@ public:
     /// Goes on in the file `name`, found beside the current file or the program; false after pushing an error.
     bool include(std::string_view name);
 
-    /// False when the name is defined already.
+    /// Defines a name that stands for a text; false when it is defined already.
     bool define(std::string_view name, std::string_view replacement);
     const std::string* replacementOf(std::string_view name) const;
 

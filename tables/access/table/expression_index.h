@@ -25,7 +25,7 @@ public:
     /// Fills the index when the query's rows have changed since it was last filled; that moves the query. Fails with
     /// 389.
     bool refresh(QueryCursor& query);
-    /// After a `refresh`.
+    /// The index's tree; call `refresh` first.
     IndexTree tree() { return {*pages_, slot_, 1}; }
 
 private:

@@ -56,17 +56,17 @@ struct QueryCursor {
 /// The cursor over all rows and fields of one table.
 QueryCursor OpenQueryCursor(TableObject& table);
 
-/// `column` counts from 0.
+/// How the cursor shows a column of one of its tables; `column` counts from 0.
 ColumnDescription BuildColumnDescription(const QueryCursor& cursor, const TableObject& table, int column);
 
 /// Begins access to all tables of the cursor, or to none and pushes 824. Accesses nest.
 bool BeginCursorAccess(QueryCursor& cursor, AccessMode mode = AccessMode::Read);
-/// False when rows could not be written.
+/// Ends the access to the cursor's tables. False when rows could not be written.
 bool EndCursorAccess(QueryCursor& cursor);
 
 std::int32_t GetCursorRowCount(const QueryCursor& cursor);
 
-/// True without a condition, and for a constant one that holds.
+/// Whether the cursor's condition holds: true without one, and for a constant one that is true.
 bool EvaluateCursorCondition(const QueryCursor& cursor);
 
 }  // namespace tabrix

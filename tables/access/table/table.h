@@ -35,7 +35,7 @@ struct TableObject {
     std::vector<bool> searchBegun;  ///< For each field, whether a search may go on; empty when none may.
 };
 
-/// A table that may not be changed opens for reading, whatever the mode.
+/// Opens a table. One that may not be changed opens for reading, whatever the mode.
 std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode);
 
 /// Writes what is pending and lets go of all files, also when that fails: then it gives false and has pushed an error.

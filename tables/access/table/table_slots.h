@@ -18,14 +18,14 @@ std::unique_ptr<TableObject>& slotOf(TbxlHandle handle);
 inline TableObject& tableOf(TbxlHandle handle) {
     return *slotOf(handle);
 }
-/// Throws 891 for a table that is open for reading only.
+/// The open table of a handle, for a change. Throws 891 for a table that is open for reading only.
 TableObject& changeableTableOf(TbxlHandle handle);
 
 /// The open table that goes by that name, whatever its case; null when there is none.
 TableObject* FindTableByAlias(std::string_view alias);
 
 bool isAnyTableOpen();
-/// False when one of them could not be written.
+/// Closes every open table. False when one of them could not be written.
 bool closeAllTables();
 
 }  // namespace tabrix

@@ -65,7 +65,7 @@ void ConvertStringInPlace(std::string& text, CharsetId from, CharsetId to);
 /// A worksheet's LMBCS text in the current set. `group` says what the bytes from 0x80 on mean.
 std::string ConvertLmbcsText(int group, std::string_view text);
 
-/// For file names, which are UTF-8 in memory. None when the set has no code page or a character has no counterpart.
+/// These convert to and from UTF-8, for file names. None when the set has no code page or a character no counterpart.
 std::optional<std::string> CharsetTextToUtf8(std::string_view text, CharsetId from);
 std::optional<std::string> Utf8ToCharsetText(std::string_view text, CharsetId to);
 /// A UTF-8 text of a foreign file in one of our sets, with "_" for what that set lacks.
@@ -73,13 +73,13 @@ std::string nearestCharsetText(std::string_view utf8, CharsetId to);
 
 char CharToUpper(char byte, CharsetId charset = CurrentCharset());
 char CharToLower(char byte, CharsetId charset = CurrentCharset());
-/// Characters of two bytes stay as they are.
+/// These change the case of a text. Characters of two bytes stay as they are.
 std::string StringToUpper(std::string_view text, CharsetId charset = CurrentCharset());
 std::string StringToLower(std::string_view text, CharsetId charset = CurrentCharset());
 bool IsLetterChar(char byte, CharsetId charset = CurrentCharset());
 bool IsLetterOrDigitChar(char byte, CharsetId charset = CurrentCharset());
 
-/// Negative, 0 or positive.
+/// Compares two texts without regard to case: negative, 0 or positive.
 int CompareTextNoCase(std::string_view a, std::string_view b, CharsetId charset = CurrentCharset());
 bool EqualTextNoCase(std::string_view a, std::string_view b, CharsetId charset = CurrentCharset());
 

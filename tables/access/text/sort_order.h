@@ -18,7 +18,7 @@ std::uint16_t GetSortSubKey();
 
 /// Replaces each byte by its weight; characters of two bytes stay. Index keys hold texts in this form.
 void NormalizeTextForKey(std::string& text);
-/// -1, 0 or 1 by the current weights.
+/// Compares two texts by the current weights: -1, 0 or 1.
 int CompareTextsSorted(std::string_view a, std::string_view b);
 
 }  // namespace tabrix

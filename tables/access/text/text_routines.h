@@ -10,12 +10,12 @@
 
 namespace tabrix LU_DOOR {
 
-/// Everything but the ASCII control characters.
+/// Whether a byte is anything but an ASCII control character.
 constexpr bool IsPrintableChar(char byte) {
     return static_cast<unsigned char>(byte) >= ' ' && byte != '\x7F';
 }
 
-/// Without the blanks and control characters at its end.
+/// The text without the blanks and control characters at its end.
 constexpr std::string_view TrimTrailingBlanks(std::string_view text) {
     while (!text.empty() && (text.back() == ' ' || !IsPrintableChar(text.back()))) text.remove_suffix(1);
     return text;

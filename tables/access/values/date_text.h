@@ -17,7 +17,7 @@ std::optional<TimeParts> ParseTimeText(std::string_view text);
 /// Reads yyyymmddHHMMSSmmm, yyyymmddHHMMSS.mmm, or a date and a time; a date alone is its midnight.
 std::optional<DateTimeParts> ParseDateTimeText(std::string_view text);
 
-/// The forms of 8, 9 and 17 digits; the empty text for what is empty or null.
+/// These write yyyymmdd, HHMMSSmmm and yyyymmddHHMMSSmmm; the empty text for what is empty or null.
 std::string FormatDateValue(DateParts date);
 std::string FormatTimeValue(TimeParts time);
 std::string FormatDateTimeValue(DateTimeParts moment);

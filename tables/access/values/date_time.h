@@ -45,13 +45,13 @@ inline constexpr int unordered = -2;
 
 bool IsLeapYear(int year);
 int DaysInMonth(int month, bool leapYear);
-/// None unless that day exists.
+/// Makes a date; none unless that day exists.
 std::optional<DateParts> MakeDate(int year, int month, int day);
 std::optional<TimeParts> MakeTime(int hour, int minute, int second, int milliseconds);
 
 /// Days since 1 March of the year 0; -1 for the empty date and negative years.
 std::int32_t DayNumberFromDate(DateParts date);
-/// None for 0 and below.
+/// The date of such a day number; none for 0 and below.
 std::optional<DateParts> DateFromDayNumber(std::int32_t dayNumber);
 std::optional<DateParts> AddDaysToDate(std::int32_t days, DateParts date);
 
@@ -75,7 +75,7 @@ int CompareDates(DateParts a, DateParts b);
 int CompareTimes(TimeParts a, TimeParts b);
 int CompareDateTimes(DateTimeParts a, DateTimeParts b);
 
-/// By the local clock, in whole seconds.
+/// The present moment by the local clock, in whole seconds.
 DateTimeParts GetCurrentDateTime();
 DateParts GetTodayDate();
 

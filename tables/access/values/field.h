@@ -25,9 +25,9 @@ struct FieldRecord {
     int decimals = 0;
     bool readOnly = false;
     bool autokey = false;
-    /// An update writes only the fields that have this set; the others keep their bytes and their keys.
+    /// Whether an update writes this field; the others keep their bytes and their keys.
     bool changed = true;
-    /// Of the field's type from the moment the table's data is created or opened.
+    /// The value, which has the field's type from the moment the table's data is created or opened.
     TableValue value{};
     std::optional<FieldIndexLink> link{};
 };

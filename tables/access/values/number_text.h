@@ -20,7 +20,7 @@ struct Parsed {
 std::optional<Parsed<std::int16_t>> ParseInt16(std::string_view text);
 std::optional<Parsed<std::int32_t>> ParseInt32(std::string_view text);
 std::optional<Parsed<std::int64_t>> ParseInt64(std::string_view text);
-/// "." is 0; "nan", "inf" and hexadecimal forms are no numbers.
+/// The same for a real number. "." is 0; "nan", "inf" and hexadecimal forms are no numbers.
 std::optional<Parsed<double>> ParseReal(std::string_view text);
 
 struct WholeNumber {
@@ -32,21 +32,21 @@ struct WholeNumber {
 /// As `ParseInt64`, but a number with a point or an exponent is read whole and rounded half away from zero.
 std::optional<WholeNumber> ParseWholeNumber(std::string_view text);
 
-/// Half away from zero. None for NaN and for what doesn't fit.
+/// Rounds to an integer, half away from zero. None for NaN and for what doesn't fit.
 std::optional<std::int64_t> RoundToInt64(double x);
-/// step * floor((x + step / 2) / step), to the last bit: index files hold its results. x itself for a step of 0.
+/// Rounds as step * floor((x + step / 2) / step), to the last bit: index files hold its results. x for a step of 0.
 double RoundToMultiple(double x, double step);
 /// `RoundToMultiple` with the step 10 to the power of -decimals.
 double RoundToDecimals(double x, int decimals);
 /// Whether the two differ by less than 1e-15 of the smaller one.
 bool RealsNearlyEqual(double a, double b);
 
-/// As "%g" with two digits more than the whole part has, at least 6 and at most 15.
+/// A number as "%g" with two digits more than the whole part has, at least 6 and at most 15.
 std::string FormatRealGeneral(double x);
-/// As "%.*g" and "%.*f".
+/// These append a number as "%.*g" and "%.*f" write it.
 void AppendSignificantDigits(std::string& out, double x, int digits);
 void AppendFixedDecimals(std::string& out, double x, int decimals);
-/// Right-aligned behind `fill` when it is shorter than `width`.
+/// Appends an integer, right-aligned behind `fill` when it is shorter than `width`.
 void AppendInteger(std::string& out, std::int64_t n, std::size_t width = 0, char fill = ' ');
 
 }  // namespace tabrix

@@ -103,8 +103,8 @@ std::string ValueToText(const TableValue& value, int precision = -1);
 std::string ValueToDisplayText(const TableValue& value, int precision);
 void AppendDisplayText(std::string& out, const TableValue& value, int precision);
 
-/// -1, 0, 1, or `unordered` when just one is an empty date or time. None for kinds that can't be compared; with
-/// `report` that pushes 906. Texts compare by the sort order, reals as equal when they nearly are.
+/// Compares two values: -1, 0, 1, or `unordered` when just one is an empty date or time. None for kinds that can't be
+/// compared, which with `report` pushes 906. Texts compare by the sort order, reals as equal when they nearly are.
 std::optional<int> CompareValues(const TableValue& a, const TableValue& b, bool report = false);
 
 }  // namespace tabrix

@@ -9,10 +9,10 @@
 namespace tabrix::geo {
 
 TbxlPen exchangePen(const TbxlPen& pen);
-/// Pattern 0 becomes 1.
+/// Copies a brush across the interface; pattern 0 becomes 1.
 TbxlBrush exchangeBrush(const TbxlBrush& brush);
 
-/// `code` chooses the record's layout; nothing for a code that is not a point's.
+/// The style in a symbol record, whose layout `code` chooses; nothing for a code that is not a point's.
 std::optional<SymbolStyle> symbolFromTbxl(const TbxlSymbol& record, TbxlObjectType code);
 /// Fills a cleared record and returns the code of its layout.
 TbxlObjectType symbolToTbxl(const SymbolStyle& symbol, TbxlSymbol& record);

@@ -21,7 +21,7 @@ template <class Field>
 concept PlainField = std::is_arithmetic_v<Field> || std::is_enum_v<Field> || std::is_same_v<Field, IntPoint>;
 static_assert(sizeof(IntPoint) == 2 * sizeof(std::int32_t));
 
-/// Appends to a buffer.
+/// Appends fields to a buffer.
 class FieldWriter {
 public:
     explicit FieldWriter(platform::Bytes& bytes) : bytes_(bytes) {}
@@ -49,7 +49,7 @@ private:
     platform::Bytes& bytes_;
 };
 
-/// Never reads beyond its bytes: there it gives zeros, and is no longer good.
+/// Reads fields from bytes, and never beyond them: there it gives zeros, and is no longer good.
 class FieldReader {
 public:
     explicit FieldReader(ByteSpan bytes) : rest_(bytes) {}

@@ -27,11 +27,11 @@ struct IndexSnapshot {
     std::uint64_t coveredSize = mapHeaderSize;
 };
 
-/// Nothing for a file that is missing, unreadable or damaged, belongs to another .MAP, or covers more than that holds.
+/// Reads an .ID; nothing when it is missing, unreadable, damaged, of another .MAP, or covers more than that holds.
 std::optional<IndexSnapshot> readIndexSnapshot(const std::string& path, std::uint64_t generation,
                                                std::uint64_t mapSize);
 
-/// Leaves the file complete, to be committed.
+/// Writes an .ID and leaves the file complete, to be committed.
 void writeIndexSnapshot(platform::NewFile& file, const ObjectIndex& index, std::uint64_t generation,
                         std::uint64_t mapSize);
 

@@ -24,10 +24,10 @@ public:
     ~MapFile();
 
     const CoordSysContext& system() const { return system_; }
-    /// Empty until the first access, and then as the last one left it.
+    /// The index of the objects: empty until the first access, and then as the last one left it.
     const ObjectIndex& index() const { return index_; }
 
-    /// Ends an access in another mode first.
+    /// Opens the files in that mode, after ending an access in another.
     void BeginMapFileAccess(StoreMode mode);
     /// Flushes, and closes the files even when that fails.
     void EndMapFileAccess();

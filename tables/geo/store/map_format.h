@@ -30,7 +30,7 @@ namespace tabrix::geo {
 inline constexpr std::size_t mapHeaderSize = 512;
 inline constexpr std::size_t recordHeadSize = 32;
 inline constexpr std::size_t recordAlignment = 8;
-/// The index has an entry for every row up to the highest, so a row number is also a claim on memory.
+/// The highest row that may have an object. The index has an entry for each row up to the last, so rows cost memory.
 inline constexpr int highestObjectRow = 1 << 27;
 
 struct MapHeader {
@@ -51,11 +51,11 @@ struct RecordHead {
 /// Appends the record of an object, or with one of type None the record of its deletion.
 RecordHead appendRecord(platform::Bytes& bytes, const MapObject& object, int row);
 
-/// Nothing when these bytes cannot begin a record.
+/// Reads the head of a record; nothing when these bytes cannot begin one.
 std::optional<RecordHead> decodeRecordHead(ByteSpan bytes);
 /// Whether a whole record has the CRC that it claims.
 bool isRecordIntact(ByteSpan record);
-/// False unless this is an intact record of that row.
+/// Reads the object of a record; false unless this is an intact record of that row.
 bool decodeRecord(ByteSpan record, int row, MapObject& object);
 
 }  // namespace tabrix::geo

@@ -13,7 +13,7 @@ namespace tabrix::geo {
 /// An open .MAP file: records are only ever appended, through a buffer. Failures throw `platform::FileError`.
 class MapLog {
 public:
-    /// A file that is no .MAP throws `TableError` 505.
+    /// Opens the file; one that is no .MAP throws `TableError` 505.
     MapLog(const std::string& path, StoreMode mode);
 
     const MapHeader& header() const { return header_; }
@@ -32,7 +32,7 @@ public:
 
     /// Drops a torn write, before anything is appended.
     void cutAt(std::uint64_t size);
-    /// When it throws, nothing was appended.
+    /// Appends the record of a row's object. When it throws, nothing was appended.
     RecordHead append(const MapObject& object, int row);
     /// Returns when all that was appended is on the disk.
     void sync();

@@ -25,10 +25,10 @@ enum class ObjectGroup { Points, Lines, Regions, Others };
 /// The entries of all rows, and what they add up to.
 class ObjectIndex {
 public:
-    /// Row 1 first.
+    /// The entries of all rows, row 1 first.
     std::span<const IndexEntry> entries() const { return entries_; }
     int rowCount() const { return static_cast<int>(entries_.size()); }
-    /// Null for a row without an object.
+    /// A row's entry; null for a row without an object.
     const IndexEntry* find(int row) const;
 
     int count(ObjectGroup group) const { return counts_[static_cast<std::size_t>(group)]; }

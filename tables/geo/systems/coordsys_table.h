@@ -45,13 +45,13 @@ enum class RotationSign { Refuse, PositionVector, CoordinateFrame };
 /// What the numbers in CoordSys clauses mean: the content of coordsys.def, which explains its own form.
 class CoordSysTable {
 public:
-    /// A line that cannot be read is skipped, so that its number stays unknown.
+    /// Reads the text of a table. A line that cannot be read is skipped, so that its number stays unknown.
     explicit CoordSysTable(std::string_view text);
 
-    /// Null for a number without an entry.
+    /// These look up an ellipsoid or a datum; null for a number without an entry.
     const Ellipsoid* ellipsoid(int number) const;
     const DatumEntry* datum(int number) const;
-    /// Without an entry: of unknown meaning, with as many values as are given.
+    /// Looks up a projection. One without an entry is of unknown meaning, with as many values as are given.
     const ProjectionEntry& projection(int number) const;
 
     const std::map<int, DatumEntry>& datums() const { return datums_; }

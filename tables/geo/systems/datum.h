@@ -30,10 +30,10 @@ constexpr bool isDatumNumber(int number) {
 TbxlDatum LookupDatum(int number);
 /// The record's own number when it is that number's record, else the first known datum with its figure and shift.
 std::optional<std::int16_t> IdentifyDatum(const TbxlDatum& datum);
-/// The number's low byte counts. All zero for a number of unknown meaning; WGS 84 for what is no number.
+/// An ellipsoid by the low byte of its number. All zero for one of unknown meaning; WGS 84 for what is no number.
 Ellipsoid LookupEllipsoid(int number);
 
-/// Equal to the twelve digits that a clause keeps.
+/// Whether two numbers are equal to the twelve digits that a clause keeps.
 bool nearlyEqual(double a, double b);
 bool isSameDatum(const TbxlDatum& a, const TbxlDatum& b);
 

@@ -7,7 +7,7 @@
 
 namespace tabrix::geo {
 
-/// Nonzero, as at first: datums are shifted by seven parameters. 0: by Molodensky's formulas where they serve.
+/// How datums are shifted: nonzero, as at first, by seven parameters; 0 by Molodensky's formulas where they serve.
 std::int16_t datumShiftMode();
 void setDatumShiftMode(std::int16_t mode);
 
@@ -24,7 +24,7 @@ public:
     /// The datum of which too little is known, if there is one.
     std::optional<int> unknownDatum() const { return unknownDatum_; }
 
-    /// False, with the point spoilt, when a datum is unknown or the latitude lies beyond a pole.
+    /// Shifts a point. False, with the point spoilt, when a datum is unknown or the latitude lies beyond a pole.
     bool apply(TbxlPoint& point) const;
 
 private:

@@ -13,7 +13,7 @@ class Projector {
 public:
     explicit Projector(const CoordSysContext& context);
 
-    /// False, with the point spoilt, when there is no result; always for a system that is not known.
+    /// These convert a point in place. False, with it spoilt, when there is no result; always for an unknown system.
     bool toGeographic(TbxlPoint& point) const;
     bool fromGeographic(TbxlPoint& point) const;
 
@@ -26,7 +26,7 @@ private:
     PJconsts* projection_ = nullptr;
 };
 
-/// NonEarth and longitude/latitude count as known.
+/// Whether the meaning of a projection number is known, as it is for NonEarth and longitude/latitude.
 bool isProjectionKnown(std::int16_t projectionId);
 
 }  // namespace tabrix::geo

@@ -53,14 +53,14 @@ public:
 
     /// All keys in rising order; none when no other program has changed the database since the last call.
     virtual std::optional<std::vector<std::int32_t>> changedKeys() = 0;
-    /// One value for each column. False when there is no record of that key.
+    /// Reads a record, one value for each column. False when there is no record of that key.
     virtual bool read(std::int32_t key, std::vector<TableValue>& values) = 0;
 
-    /// One for each column; none for a column that is left as it is.
+    /// The new values of a record, one for each column; none for a column that is left as it is.
     using Changes = std::span<const std::optional<TableValue>>;
-    /// The new key lies above `highestKey`. `announce` is told it before the record counts, and may refuse by throwing.
+    /// Adds a record with a key above `highestKey`. `announce` hears the key before it counts, and may throw to refuse.
     virtual void insert(Changes values, std::int32_t highestKey, const std::function<void(std::int32_t)>& announce) = 0;
-    /// False when there is no record of that key.
+    /// Changes a record. False when there is no record of that key.
     virtual bool update(std::int32_t key, Changes values) = 0;
 
 protected:

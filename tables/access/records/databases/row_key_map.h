@@ -27,7 +27,7 @@ public:
 
     std::int32_t rowCount() const { return static_cast<std::int32_t>(keys_.size()); }
     std::int32_t keyOf(std::int32_t row) const { return keys_.at(row - 1); }
-    /// At least 0.
+    /// The highest key of any row, and at least 0.
     std::int32_t highestKey() const { return highestKey_; }
 
     /// Gives a row to each of these keys that has none.

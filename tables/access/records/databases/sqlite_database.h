@@ -16,11 +16,11 @@ namespace tabrix LU_DOOR {
 
 class SqliteDatabase {
 public:
-    /// A file that may not be written opens for reading.
+    /// Opens a database; for reading only when the file may not be written.
     SqliteDatabase(const std::string& path, bool mayCreate);
 
     void run(const std::string& sql);
-    /// The records that the last statement changed.
+    /// The number of records that the last statement changed.
     int changeCount() const;
     std::int64_t lastInsertedKey() const;
 
@@ -35,14 +35,14 @@ class SqliteStatement {
 public:
     SqliteStatement(SqliteDatabase& database, const std::string& sql);
 
-    /// Parameters count from 1. Empty is a null, and a DateTime an ISO text with milliseconds.
+    /// Sets a parameter, counted from 1. Empty is a null, and a DateTime an ISO text with milliseconds.
     void bind(int parameter, const TableValue& value);
-    /// False when there is no further row; the statement can then run again.
+    /// Runs up to the next row. False when there is none; the statement can then run again.
     bool step();
     /// Gives up the remaining rows, and the lock that keeps writers off until then.
     void reset();
 
-    /// Columns count from 0. Gives LargeInt, Float, Char or Empty, as it is stored.
+    /// A column of the current row, counted from 0: LargeInt, Float, Char or Empty, as it is stored.
     TableValue value(int column) const;
 
 private:
@@ -51,7 +51,7 @@ private:
     std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> handle_;
 };
 
-/// What is done while it lives is taken back, unless it is committed.
+/// A transaction: what is done while it lives is taken back, unless it is committed.
 class SqliteTransaction {
 public:
     explicit SqliteTransaction(SqliteDatabase& database) : database_(database) { database.run("BEGIN IMMEDIATE"); }

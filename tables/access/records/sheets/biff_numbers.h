@@ -11,12 +11,12 @@ namespace tabrix {
 
 enum class NumberFormatKind : std::uint8_t { Plain, Date, FiveDigits, Time, DateTime };
 
-/// By the letters of a format such as "dd.mm.yyyy" or "00000".
+/// What a format such as "dd.mm.yyyy" or "00000" makes of a number, judged by its letters.
 NumberFormatKind ClassifyNumberFormat(std::string_view format);
-/// For the formats that BIFF5 and BIFF8 files use without defining them.
+/// The same for the formats that BIFF5 and BIFF8 files use without defining them.
 NumberFormatKind builtInFormatKind(int index);
 
-/// A number that is packed into 32 bits.
+/// Unpacks an RK number, which is stored in 32 bits.
 double decodeRk(std::uint32_t rk);
 
 /// The value that a cell with this number shows; Empty for what is no number, or no day up to the year 9999.

@@ -22,7 +22,7 @@ struct BiffTextForm {
 
     /// The text of `count` characters that begins at `at`.
     std::string read(const SheetRecord& record, std::size_t at, std::size_t count) const;
-    /// The bytes that it takes.
+    /// The number of bytes that such a text takes.
     std::size_t sizeOf(const SheetRecord& record, std::size_t at, std::size_t count) const;
 };
 

@@ -8,7 +8,7 @@
 
 namespace tabrix LU_DOOR {
 
-/// Rows, columns and sheets of a worksheet count from 0.
+/// The place of a cell. Rows, columns and sheets of a worksheet count from 0.
 struct CellAddress {
     int row = 0;
     int column = 0;
@@ -35,9 +35,9 @@ std::optional<CellAddress> ParseCellAddress(std::string_view& text);
 /// Takes the ":" or ".." between two addresses off the front of the text.
 bool takeRangeSign(std::string_view& text);
 
-/// A, B ... Z, AA ...
+/// The letters of a column: A, B ... Z, AA ...
 std::string columnLetters(int column);
-/// "A2:E4", without the sheet.
+/// A range as text, "A2:E4", without the sheet.
 std::string addressText(const CellRange& range);
 
 }  // namespace tabrix

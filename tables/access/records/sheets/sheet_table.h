@@ -25,9 +25,9 @@ public:
     int columnCount() const { return range_.columnCount(); }
     int tableVersion() const { return sheet_->tableVersion(); }
 
-    /// With `titles` the row above the range names the fields.
+    /// The fields that suit the range's columns. With `titles` the row above the range names them.
     FieldList describeFields(bool titles) const;
-    /// Rows count from 1. A cell that doesn't fit its field leaves it empty.
+    /// Reads a row, counted from 1, into the fields. A cell that doesn't fit its field leaves it empty.
     void readRow(int row, FieldList& fields) const;
 
     /// The options under which the first row of the entire worksheet gives titles, unless it holds only numbers.

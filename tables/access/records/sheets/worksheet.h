@@ -18,10 +18,10 @@ struct SheetCell {
     std::uint32_t offset = 0;
 };
 
-/// Worksheets count days from 1 January 1900 as day 1; this is 31 December 9999.
+/// The number of 31 December 9999 in worksheets, which count 1 January 1900 as day 1.
 inline constexpr int lastSerialDay = 2958465;
 
-/// They also count a 29 February 1900, day 60, which reads as the 28th.
+/// The date of such a number. Worksheets also count a 29 February 1900, day 60, which reads as the 28th.
 inline std::optional<DateParts> dateOfSerialDay(std::int32_t day) {
     return AddDaysToDate(day < 60 ? day + 1 : day, {1899, 12, 30});
 }
@@ -37,10 +37,10 @@ public:
     virtual CellRange resolveRange(std::string_view text) = 0;
     /// A text that resolves to a range on the sheet of the entire worksheet.
     virtual std::string textOfRange(const CellRange& range) const { return addressText(range); }
-    /// In the order of the file. From now on the functions below speak of this sheet.
+    /// Chooses the sheet of which the functions below speak, and gives its cells in the order of the file.
     virtual std::vector<SheetCell> selectSheet(int sheet) = 0;
 
-    /// Texts are in the current character set; the kind is Empty for a blank and for what is no number.
+    /// A cell's value. Texts are in the current character set; the kind is Empty for a blank and for what is no number.
     virtual TableValue cellValue(const SheetCell& cell) const = 0;
 
     /// The field of a column before any of its cells was seen, and the change that each of them makes to it.

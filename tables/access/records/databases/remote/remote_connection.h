@@ -23,9 +23,9 @@ struct RemoteConnection : ServerConnection {
 
     const ServerEntries* entries = nullptr;
     std::string driverName;
-    /// Normalised, so it holds no password.
+    /// The connect text, normalised, so that it holds no password.
     std::string connectText;
-    /// A server that can't run two statements at once on one connection gets a second.
+    /// A second connection, for a server that can't run two statements at once on one.
     RemoteConnection* linked = nullptr;
     bool isLinked = false;
     std::vector<std::unique_ptr<RemoteStatement>> statements;
@@ -35,7 +35,7 @@ struct RemoteConnection : ServerConnection {
     std::optional<geo::CoordSysContext> projection;
 };
 
-/// A connection that is there already, unless `newConnection` asks for another; it lasts until it is disconnected. An
+/// Connects, or reuses a connection unless `newConnection` asks for another; it lasts until it is disconnected. An
 /// empty driver name means the default driver. Null on failure.
 RemoteConnection* ConnectRemote(std::string_view driverName, std::string_view connectText, bool newConnection = false);
 /// A shareable connection of that driver whose connect text is the same once normalised; else null.

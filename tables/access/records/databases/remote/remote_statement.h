@@ -23,9 +23,9 @@ struct CacheTable {
 };
 
 struct RemoteStatement : ServerStatement {
-    /// The lowest from 1 that no other statement had when it was made.
+    /// The statement's number: the lowest from 1 that no other had when it was made.
     int number = 0;
-    /// Empty for a statement that gives no rows.
+    /// The columns of its result; empty for a statement that gives no rows.
     std::vector<ServerColumn> columns;
     std::vector<RemoteColumnBinding> bindings;
     std::vector<std::string> buffers;
@@ -37,21 +37,21 @@ struct RemoteStatement : ServerStatement {
     std::unique_ptr<CacheTable> cache;
     FieldList* destination = nullptr;
 
-    /// Of the row that was fetched last.
+    /// A value of the row that was fetched last.
     ServerValue value(int column) const { return ServerValue::fetchedInto(bindings.at(column - 1)); }
 };
 
-/// Null on failure.
+/// Runs an SQL statement and keeps it for its rows. Null on failure.
 RemoteStatement* ExecuteRemoteStatement(RemoteConnection* connection, const std::string& sql);
 /// A statement with "?" for values, which `executePrepared` runs as often as needed.
 RemoteStatement* prepareRemoteStatement(RemoteConnection* connection, const std::string& sql);
-/// Gives the number of rows that it has changed, which is negative when the driver can't tell; none on failure.
+/// Runs a prepared statement. Gives the number of rows changed, negative when the driver can't tell; none on failure.
 std::optional<std::int64_t> executePrepared(RemoteConnection* connection, RemoteStatement* statement,
                                             std::span<const ServerValue> values);
 
 /// Gives up the rows that are left, and keeps the statement.
 bool CloseRemoteCursor(RemoteConnection* connection, RemoteStatement* statement);
-/// After a failure the statement stays.
+/// Ends a statement and frees it. After a failure it stays.
 bool ReleaseRemoteStatement(RemoteConnection* connection, RemoteStatement* statement);
 
 /// Fetches one row, or with a cache table creates that and fills it with all that are left. Succeeds also when there is

@@ -25,7 +25,7 @@ public:
     /// The name with its owner, without quotes.
     const std::string& fullName() const { return fullName_; }
 
-    /// The rows that are known so far.
+    /// The number of rows that are known so far.
     std::int32_t rowCount() const { return rowCount_; }
     /// Learns of the rows up to that one, or of all if there are fewer.
     void fetchAhead(std::int64_t row);
@@ -33,9 +33,9 @@ public:
     /// The values of a known row; none when its record is gone.
     std::optional<std::vector<ServerValue>> read(std::int32_t row);
 
-    /// One for each column; none for a column that is left to the server, or as it is.
+    /// The new values of a record, one for each column; none for a column that is left to the server, or as it is.
     using Changes = std::vector<std::optional<ServerValue>>;
-    /// The record becomes the last row, so all others are listed first. After a failure nothing has changed.
+    /// Adds a record as the last row, so all others are listed first. After a failure nothing has changed.
     void insert(const Changes& values);
     void update(std::int32_t row, const Changes& values);
 

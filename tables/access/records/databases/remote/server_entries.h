@@ -27,7 +27,7 @@ struct ServerDriver {
     void* own = nullptr;  ///< The driver's own, here and in the records below.
 };
 
-/// `SrvConnect` fills it with what the server says of itself.
+/// A connection as the driver sees it. `SrvConnect` fills it with what the server says of itself.
 struct ServerConnection {
     ServerError error;
     void* own = nullptr;
@@ -50,7 +50,7 @@ struct ServerStatement {
     void* own = nullptr;
 };
 
-/// The numbers are those of `FieldType`, but for the two that no field has.
+/// The type of a server's column. The numbers are those of `FieldType`, but for the two that no field has.
 enum class ServerType : std::uint8_t {
     Unsupported = 0,
     Char = 1,
@@ -83,7 +83,7 @@ struct RemoteColumnBinding {
 /// Directions of `SrvFetch`; from 1 on they are the number of a row.
 enum FetchDirection : std::int32_t { FetchNext = -1, FetchPrevious = -2, FetchFirst = -3, FetchLast = -4 };
 
-/// Is told one name after another.
+/// A callback that is told one name after another.
 struct NameReceiver {
     void (*receive)(void* context, const char* name) = nullptr;
     void* context = nullptr;

@@ -38,11 +38,11 @@ struct ServerValue {
     /// time is a null. None for a text that is no hexadecimal bytes.
     static std::optional<ServerValue> of(const TableValue& value, ServerType type, CharsetId charset);
 
-    /// Points into this value.
+    /// The value as a statement's parameter, which points into this object.
     RemoteColumnBinding asParameter() const;
-    /// With the kind that `fieldForServerColumn` gives, or Decimal for a long one; a null is that kind's empty value.
+    /// The value in the kind of `fieldForServerColumn`, or Decimal for a long one; a null is that kind's empty value.
     TableValue asTableValue(CharsetId charset) const;
-    /// Converted to the field's type and cut to its width. False, with a message, when it doesn't fit.
+    /// Stores the value in a field, converted and cut to its width. False, with a message, when it doesn't fit.
     bool storeIn(FieldRecord& field, CharsetId charset) const;
 
     bool operator==(const ServerValue&) const = default;
