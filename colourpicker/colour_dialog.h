@@ -19,7 +19,7 @@ namespace colourpicker LU_DOOR {
 /// added and removed at once; Cancel does not undo that.
 class CColourDlg2 : public platform::ui::Form {
 public:
-    /// Unless the caller takes the shading back, it is only shown.
+    /// Opens on these stops. Without `takeBackShading` the shading is only shown, and cannot be edited.
     CColourDlg2(DataRange range, Stops stops, std::string gridPath, const ReliefShading& shading, bool takeBackShading);
 
     const ReliefShading& shading() const { return shading_; }
@@ -46,7 +46,7 @@ private:
     void checkStopCount();
 
     void listProfiles();
-    /// Null while none is selected.
+    /// The profile that is selected in the list; null while there is none.
     const gridfile::StoredProfile* selectedProfile() const;
     void applyProfile();
     void addProfile();

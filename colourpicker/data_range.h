@@ -11,7 +11,7 @@ namespace colourpicker LU_DOOR {
 /// The values of the grid that is being coloured: where they begin and end, and how the cells spread between.
 class DataRange {
 public:
-    /// The ends become 32-bit numbers, as the stops are, and are kept apart. The 65536 counts are copied.
+    /// Takes the range, as 32-bit numbers like the stops and kept apart, and copies the histogram's 65536 counts.
     DataRange(double zmin, double zmax, const std::uint32_t* histogram);
 
     float zmin() const { return zmin_; }
@@ -19,7 +19,7 @@ public:
     bool holds(float value) const { return value >= zmin_ && value <= zmax_; }
     bool hasCells() const { return percentiles_.total() > 0; }
 
-    /// 0 at the minimum and 1 at the maximum.
+    /// Where a value lies in the range: 0 at the minimum and 1 at the maximum.
     double fractionOf(double value) const { return (value - zmin_) / (double{zmax_} - zmin_); }
     float valueAt(double fraction) const;
 

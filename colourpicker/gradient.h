@@ -28,7 +28,7 @@ public:
     const DataRange& range() const { return range_; }
     int count() const { return static_cast<int>(stops_.size()); }
     const ControlStop& at(int index) const { return stops_.at(index); }
-    /// False also for an index without a stop.
+    /// Whether the stop lies within the grid's values; false for an index without a stop.
     bool isVisible(int index) const { return index >= 0 && index < count() && range_.holds(stops_[index].value); }
     std::optional<int> firstVisible() const;
 
@@ -37,20 +37,20 @@ public:
     void revert() { set(given_, cameByPercentile_); }
 
     Stops byValue() const;
-    /// Stops that came as percentiles and were not moved give those again.
+    /// The stops with percentiles for values. Those that came as percentiles and were not moved give them again.
     Stops byPercentile() const;
 
     std::optional<int> selected() const { return selected_; }
-    /// Any but a visible stop ends the selection.
+    /// Selects a stop. Any but a visible stop ends the selection.
     void select(std::optional<int> index);
 
-    /// A stop at that fraction of the range, in the colour that is there already. It becomes the selected one.
+    /// Adds and selects a stop at that fraction of the range, in the colour that is there already.
     void add(double fraction);
-    /// The selection passes to a visible neighbour.
+    /// Removes the selected stop; the selection passes to a visible neighbour.
     void removeSelected();
-    /// Never past a neighbour.
+    /// Moves a stop to that fraction of the range, but never past a neighbour.
     void slide(int index, double fraction);
-    /// These two may change the order. They answer with the stop's new index, and it is selected if it can be.
+    /// These two move a stop, also past others, and answer with its new index. It is selected if it can be.
     int setValue(int index, float value);
     /// Nothing happens to a stop that is not visible, nor for a percentile beyond 0 to 100.
     int setPercentile(int index, double percentile);

@@ -15,7 +15,7 @@ class GradientBar : public QWidget {
 public:
     explicit GradientBar(Gradient& gradient);
 
-    /// Shown with at most its last 40 characters.
+    /// Sets the name above the histogram, of which at most the last 40 characters are shown.
     void setTitle(const QString& title);
     const QString& title() const { return title_; }
 

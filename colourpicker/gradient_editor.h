@@ -28,7 +28,7 @@ public:
     void revert();
     void flip();
 
-    /// After every change of the stops.
+    /// Called after every change of the stops.
     std::function<void()> onChanged;
 
     GradientBar* const Bar = new GradientBar(gradient_);

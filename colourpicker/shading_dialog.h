@@ -22,7 +22,7 @@ class CHsPropsDlg : public platform::ui::Form {
 public:
     explicit CHsPropsDlg(const ReliefShading& shading);
 
-    /// The fields hold whole degrees, but an angle that was left alone keeps its fraction.
+    /// The shading as edited. The fields hold whole degrees, but an angle that was left alone keeps its fraction.
     ReliefShading shading() const;
 
     QSpinBox* Azimuth = control<QSpinBox>("Azimuth");

@@ -17,9 +17,9 @@ public:
     explicit StandInUser(std::function<void(const std::string&)> showMessage);
     ~StandInUser() override;
 
-    /// A button by its object name, or by its caption without "&".
+    /// Adds a step that presses a button, known by its object name or by its caption without "&".
     void willPress(const QString& button);
-    /// Types into a field, or chooses from a list, of that object name.
+    /// Adds a step that types into a field, or chooses from a list, of that object name.
     void willEnter(const QString& text, const QString& control);
 
     /// Throws HostError when steps and dialogs did not fit each other. It then starts afresh.

@@ -17,12 +17,12 @@ public:
     ToolSystem(Session& session, platform::Dispatch& host) : session_(session), host_(host) {}
     ~ToolSystem() override { end(); }
 
-    /// Does nothing when it is running.
+    /// Loads and starts Lumatra, unless it is running.
     void start();
     void end();
     bool isStarted() const { return static_cast<bool>(library_); }
 
-    /// False for every entry while the system is not running.
+    /// Whether the tools' library has an entry; false for all while the system is not running.
     bool has(const std::string& entry) const { return library_.proc(entry.c_str()) != nullptr; }
     /// Whether `call` can do what the item says.
     bool offers(const MenuTool& tool) const;

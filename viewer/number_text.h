@@ -20,7 +20,7 @@ inline double RoundToDecimals(double value, int decimals) {
     return platform::parseReal(platform::formatFixed(value, decimals)).value_or(value);
 }
 
-/// In the C form, and always with a point: "0.05", "12.".
+/// A number in the C form, and always with a point: "0.05", "12.".
 inline std::string FormatFixed(double value, int decimals) {
     return platform::formatFixed(value, decimals) + (decimals == 0 ? "." : "");
 }

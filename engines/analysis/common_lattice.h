@@ -53,7 +53,7 @@ public:
         Refusals refusals;
     };
 
-    /// There is at least one grid, and their records outlive this. A cancel is thrown.
+    /// Lays the lattice over at least one grid; their records must outlive it. A cancel is thrown.
     CommonLattice(Grids grids, const Rules& rules, platform::Progress& progress);
 
     std::size_t gridCount() const { return layers_.size(); }

@@ -24,7 +24,7 @@ public:
     double mean(std::size_t variable) const { return means_[variable]; }
     /// The standard deviation with the count as divisor.
     double deviation(std::size_t variable) const;
-    /// Neither variable may have a deviation of 0.
+    /// The correlation coefficient of two variables, neither of which may have a deviation of 0.
     double correlation(std::size_t first, std::size_t second) const;
 
 private:

@@ -10,7 +10,7 @@ namespace analysis {
 using gridfile::LuErrorCode;
 using gridfile::require;
 
-/// The wrapper of their doors. A failure of the table library keeps its full status, whose detail tells the cause.
+/// Runs an operation and answers with its bare number. A table's failure keeps its full status, which tells the cause.
 template <class Work>
 LuErrorCode plainStatusOf(Work&& work) noexcept {
     const LuErrorCode code = spatial::runOperation(work);

@@ -20,11 +20,11 @@ class RegionTable {
 public:
     RegionTable(const std::string& path, const std::string& clause);
 
-    /// Its current row is that of the last readRings.
+    /// The open table, whose current row is that of the last readRings.
     const tabrix::Table& table() const { return table_; }
     const tabrix::TbxlCoordSys& system() const { return system_; }
 
-    /// None for a deleted row and for any object but a region.
+    /// The rings of a row's region; none for a deleted row and for any object but a region.
     std::vector<geometry::Ring> readRings(int row);
 
     /// The number that a field of the current row is or begins with, else 0.

@@ -22,7 +22,7 @@ private:
     std::vector<geometry::Ring> rings_;
 };
 
-/// All its rings run clockwise from their leftmost points; the holes come from the smallest to the largest.
+/// One piece of a band. Its rings run clockwise from their leftmost points; the holes come from small to large.
 struct Region {
     geometry::Ring outer;
     std::vector<geometry::Ring> holes;

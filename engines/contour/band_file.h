@@ -33,11 +33,11 @@ struct BandFileHeader {
     std::uint16_t levelCount;
 };
 
-/// Calls `beforeLevel` with the index of each level. Throws gridfile::StatusError and platform::FileError.
+/// Writes the file, calling `beforeLevel` with each level's index. Throws StatusError and FileError.
 void writeBandFile(const std::string& path, const BandFileHeader& header, std::string_view coordSys,
                    std::span<const TracedLevel> levels, const std::function<void(std::size_t)>& beforeLevel);
 
-/// Throws gridfile::StatusError, or platform::FileError for a file that ends too early.
+/// Reads such a file level by level. Throws StatusError, or FileError for one that ends too early.
 class BandFileReader {
 public:
     struct LevelBlock {
@@ -49,7 +49,7 @@ public:
 
     const BandFileHeader& header() const { return header_; }
 
-    /// None at the end marker, which is not to be read past.
+    /// The next level's rings; none at the end marker, which is not to be read past.
     std::optional<LevelBlock> readLevel();
 
 private:

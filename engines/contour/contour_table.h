@@ -28,7 +28,7 @@ tabrix::TbxlBrush brushOf(const ContourLevel& level);
 /// A table of contours being written. Failures are thrown as tabrix::TableError or gridfile::StatusError.
 class ContourTable {
 public:
-    /// `bounds` replace those of the coordinate system.
+    /// Begins the table; `bounds` replace those of the coordinate system.
     ContourTable(const std::string& path, std::vector<tabrix::TbxlFieldInfo> fields, const std::string& coordSys,
                  std::optional<tabrix::TbxlRect> bounds);
 
@@ -36,7 +36,7 @@ public:
     void keepRows();
 
     void addPolyline(double value, const Outline& points, const tabrix::TbxlPen& pen, bool smooth);
-    /// The outer ring comes first. Without a centre the table finds one inside the region.
+    /// Appends a region, its outer ring first. Without a centre the table finds one inside it.
     void addRegion(std::initializer_list<tabrix::Cell> cells, std::span<const Outline> rings,
                    const tabrix::TbxlPen& pen, const tabrix::TbxlBrush& brush,
                    std::optional<tabrix::TbxlPoint> centre = std::nullopt);

@@ -16,7 +16,7 @@
 namespace contour LU_DOOR {
 
 struct Surface {
-    /// The reader must outlive the surface.
+    /// The values of a grid, whose reader must outlive the surface.
     static Surface of(const gridfile::GridReader& grid);
 
     int columns;
@@ -27,7 +27,7 @@ struct Surface {
     std::function<void(int firstRow, std::span<float> values)> readRows;
 };
 
-/// The higher ground lies on its left. A closed line ends with its first point.
+/// A contour line, with the higher ground on its left. A closed line ends with its first point.
 using Line = std::vector<geometry::Point2>;
 
 struct TracedLevel {

@@ -65,7 +65,7 @@ struct PixelRectangle {
     std::int32_t bottom;
 };
 
-/// Columns and rows, the last ones included.
+/// A block of columns and rows, the last ones included.
 struct IndexLimits {
     int firstColumn;
     int lastColumn;
@@ -75,7 +75,7 @@ struct IndexLimits {
     bool operator==(const IndexLimits&) const = default;
 };
 
-/// A mask has one bit a cell, row after row, the highest bit of a byte first.
+/// Reads a cell's bit in a mask, which has one bit a cell, row after row, the highest bit of a byte first.
 inline bool GetCellBit(std::span<const std::uint8_t> mask, int width, int row, int column) {
     const std::size_t bit = std::size_t(row) * width + column;
     return (mask[bit / 8] & (0x80U >> bit % 8)) != 0;
@@ -195,7 +195,7 @@ struct T_net_parm : T_net_head<Variant> {
     void readHEADER(fstr& file, bool withBoundary);
     /// Reads ny rows of nx cells. The file fails when it is too short, or `size` is not that of a height.
     void readHeight(fstr& file, std::size_t size);
-    /// From the file `name`. Returns 0, or -1 when it cannot be opened or read.
+    /// Reads the net from the file `name`. Returns 0, or -1 when it cannot be opened or read.
     int Read(int mode, std::size_t size);
     /// The same, returning the reader unless `keepClosed`, and in `bytes` the size of the net with a full header.
     std::unique_ptr<fstr> Read(int mode, std::size_t size, bool keepClosed, long& bytes);

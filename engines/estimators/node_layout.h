@@ -28,7 +28,7 @@ struct NodeLayout {
 
     bool fitsGrid() const { return columns <= gridfile::maxNodesPerSide && rows <= gridfile::maxNodesPerSide; }
 
-    /// Throws status::gridTooLarge.
+    /// The same nodes as a grid's lattice. Throws status::gridTooLarge.
     gridfile::Lattice lattice() const {
         gridfile::require(fitsGrid(), gridfile::status::gridTooLarge);
         return gridfile::Lattice::fromCorner(xmin, ymin, cellSize, static_cast<int>(columns), static_cast<int>(rows));

@@ -40,8 +40,8 @@ struct Location {
 /// it is built; afterwards any number of threads may read it.
 class DelaunayMesh {
 public:
-    /// Copies the points. Throws `std::bad_alloc`, also for more points than 32 bits can number the edges of (357
-    /// million).
+    /// Triangulates a copy of the points. Throws `std::bad_alloc`, also for more than 357 million points, whose edges
+    /// 32 bits cannot number.
     explicit DelaunayMesh(std::span<const Point2> points);
 
     /// The same with progress over the current stage of `progress`; nothing when the user cancelled.

@@ -45,7 +45,7 @@ struct MergeCounts {
     friend bool operator==(const MergeCounts&, const MergeCounts&) = default;
 };
 
-/// Points are stored normalised: the larger side of `bucketBox` spans -1 to 1, and the input's values 0 to 1.
+/// The file's header. Points are stored normalised: the larger side of `bucketBox` spans -1 to 1, values 0 to 1.
 struct AggPointFileHeader {
     geometry::Box extent;  ///< of the input points, in real coordinates
     float zmin = 0;
@@ -182,7 +182,7 @@ AggPoints readAggPoints(const platform::File& file, const AggPointFileHeader& he
 
 void writeAggPointFile(platform::NewFile& file, const AggPointFileHeader& header, const AggPoints& points);
 
-/// Changes nothing else of the file.
+/// Writes the settings of an interpolation into the header, and changes nothing else of the file.
 void writeParameterBlock(const platform::File& file, const NatNeighParameterBlock& block);
 
 }  // namespace natneigh

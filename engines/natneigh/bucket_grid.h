@@ -15,7 +15,7 @@ struct BucketGrid {
     /// Buckets on multiples of their size, with an empty ring around the extent.
     static BucketGrid around(const Box& extent, double cellSize);
 
-    /// As doubles, because a grid that is only being tried may have any size.
+    /// The numbers of buckets, as doubles, because a grid that is only being tried may have any size.
     double columns() const { return bucketsAlong(box.width()); }
     double rows() const { return bucketsAlong(box.height()); }
     double bucketCount() const { return columns() * rows(); }

@@ -13,7 +13,7 @@ using geometry::Point2;
 /// Beyond this, squares and areas could overflow.
 constexpr double largestCoordinate = 1e70;
 
-/// False also for a place that is not finite.
+/// Whether a place stays below that limit; false for one that is not finite.
 inline bool isWithinReach(Point2 place) {
     return std::abs(place.x) + std::abs(place.y) < largestCoordinate;
 }

@@ -68,7 +68,7 @@ struct ExtraTable {
     };
 };
 
-/// Distances are in the units of the points.
+/// The settings of an aggregation. Distances are in the units of the points.
 struct ComplexAggregationParams {
     const char* pointFile = nullptr;
     const char* outputName = nullptr;  ///< without its extension it is the base name of all outputs

@@ -23,7 +23,7 @@ constexpr LuErrorCode at(std::uint32_t place, LuErrorCode code) {
     return code | place << 12;
 }
 
-/// Points and rows count from 1.
+/// Codes that name a point or a row; both count from 1.
 constexpr LuErrorCode coincidentPoint(std::uint64_t number) {
     return gridfile::noticeCode(0x11C, cappedDetail(number));
 }

@@ -17,7 +17,7 @@
 
 namespace tin LU_DOOR {
 
-/// Vertices are stored normalised: the larger side of `box` spans -1 to 1, and the values 0 to 1.
+/// The file's header. Vertices are stored normalised: the larger side of `box` spans -1 to 1, and the values 0 to 1.
 struct TinFileHeader {
     geometry::Box extent;  ///< of the points, in real coordinates
     float zmin = 0;
@@ -114,7 +114,7 @@ inline TinFileHeader readTinHeader(const std::string& path) {
     return TinFile::decode(image);
 }
 
-/// Each tool that reads a network reports failures under codes of its own.
+/// The status codes that reading a network fails with; each tool has its own.
 struct TinReader {
     gridfile::LuErrorCode cannotOpen = gridfile::status::cannotOpen;
     gridfile::LuErrorCode damaged = gridfile::status::wrongFileKind;
@@ -123,11 +123,11 @@ struct TinReader {
     bool checksByteAfterMagic = true;
 };
 
-/// Checks every count, number and vertex number. A file without a clause is in longitude and latitude.
+/// Reads a network, checking every count, number and vertex number. Without a clause it is in longitude and latitude.
 /// Throws StatusError.
 Tin readTin(const std::string& path, const TinReader& reader = {});
 
-/// The file takes its place only when it is complete. Throws StatusError or FileError.
+/// Writes a network; the file takes its place only when it is complete. Throws StatusError or FileError.
 void writeTin(const std::string& path, const Tin& tin);
 
 }  // namespace tin

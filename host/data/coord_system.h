@@ -43,7 +43,7 @@ struct Extent {
 
 CoordSys parseCoordSys(std::string_view clause);
 CoordSys longLatSystem();
-/// Begins with "CoordSys" and has the bounds.
+/// A system's clause, which begins with "CoordSys" and has the bounds.
 std::string clauseOf(const CoordSys& system);
 bool isLongLat(const CoordSys& system);
 

@@ -7,11 +7,11 @@
 
 namespace desk {
 
-/// By its extension.
+/// Whether a file is of such a kind, by its extension.
 bool isForeignTableFile(const std::string& path);
 bool isDatabaseFile(const std::string& path);
 
-/// Names of tables are UTF-8.
+/// The names of a database's tables, in UTF-8.
 std::vector<std::string> tablesInDatabase(const std::string& path);
 
 /// The .tab beside the file that names it, and in a database that table. When there is none it is written.

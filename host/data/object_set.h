@@ -16,19 +16,19 @@ public:
 
     const CoordSys& system() const { return system_; }
 
-    /// An object of type None takes the row's away.
+    /// Gives a row its object; one of type None takes the row's away.
     void set(int row, const geo::MapObject& object);
-    /// Of type None for a row without one.
+    /// A row's object; of type None for a row without one.
     geo::MapObject object(int row) const;
     Extent extentOf(int row) const;
 
-    /// The cheap way to the objects, for loops over all rows.
+    /// The type of a row's object. With the functions below it is the cheap way to loop over all rows.
     ObjectType typeOf(int row) const { return row <= std::ssize(entries_) ? entries_[row - 1].type : ObjectType::None; }
     /// For a row of type Point: its place, and its symbol as an index into `symbols()`.
     Point pointAt(int row) const;
     std::uint32_t symbolAt(int row) const { return entries_[row - 1].slot; }
     const std::vector<Symbol>& symbols() const { return symbols_; }
-    /// For a row of any other type but None.
+    /// The object of a row of any type but Point and None.
     const geo::MapObject& figureAt(int row) const { return figures_[entries_[row - 1].slot]; }
 
 private:

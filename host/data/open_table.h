@@ -19,23 +19,23 @@ class OpenTable {
 public:
     OpenTable(std::string name, std::string path, LoadedTable loaded);
     OpenTable(std::string name, std::string path, Raster raster);
-    /// `part` counts in `source`, which may itself be a query.
+    /// A query. `part` counts in `source`, which may itself be a query.
     OpenTable(std::string name, const TableRef& source, TablePart part);
 
     const std::string& name() const { return name_; }
-    /// Of a query, that of its base.
+    /// The table's file; of a query, that of its base.
     const std::string& path() const { return path_; }
     TableKind kind() const { return kind_; }
     bool isReadOnly() const { return isReadOnly_; }
     bool hasUnsavedEdits() const { return hasUnsavedEdits_; }
-    /// Changes with every change of rows or objects.
+    /// A number that changes with every change of rows or objects.
     int revision() const { return base_ ? base_->revision_ : revision_; }
 
-    /// Null unless it is a query.
+    /// The table that a query shows a part of; null for any other.
     const TableRef& base() const { return base_; }
-    /// Null unless it is a raster.
+    /// The picture of a raster table; null for any other.
     Raster* raster() { return raster_ ? &*raster_ : nullptr; }
-    /// Of a query, those of its base: see `baseRow`.
+    /// The rows and objects; of a query, those of its base: see `baseRow`.
     const TableContents& contents() const { return base_ ? base_->contents_ : contents_; }
 
     int columnCount() const;
@@ -43,7 +43,7 @@ public:
     /// The number of the column of that name, or of "Col3". Throws when there is none.
     int columnNumber(std::string_view name) const;
 
-    /// With the deleted rows.
+    /// The number of rows, the deleted ones included.
     int rowCount() const;
     bool hasRow(int row) const { return row >= 1 && row <= rowCount() && !contents().deleted[baseRow(row) - 1]; }
     int baseRow(int row) const { return base_ ? part_.rows[row - 1] : row; }
@@ -51,7 +51,7 @@ public:
     TablePart shownPart() const { return base_ ? part_ : wholeOf(contents_); }
 
     bool isMappable() const { return raster_ || contents().objects; }
-    /// These throw for a table that is not mappable.
+    /// The coordinate system, the extent and a row's object. These throw for a table that is not mappable.
     const CoordSys& system() const;
     Extent extentIn(const CoordSys& other) const;
     PlacedShape shapeAt(int row) const;

@@ -41,12 +41,12 @@ struct PlacedShape {
     Shape in(const CoordSys& other) const;
 };
 
-/// A collection gives a shape of its type with the sections of all its parts.
+/// An object as a shape. A collection gives a shape of its type with the sections of all its parts.
 Shape shapeOf(const geo::MapObject& object, const CoordSys& system);
-/// For points, lines, polylines, regions, rectangles and texts. Throws for a vertex outside the system's bounds.
+/// A shape as an object: a point, line, polyline, region, rectangle or text. Throws for a vertex out of bounds.
 geo::MapObject objectOf(const Shape& shape, const CoordSys& system);
 
-/// "Point", "Polyline", "Region" ...; empty for none.
+/// The name of a type: "Point", "Polyline", "Region" ...; empty for none.
 const char* nameOf(ObjectType type);
 
 Path rectangleRing(Point a, Point b);

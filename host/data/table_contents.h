@@ -36,7 +36,7 @@ public:
     void appendText(std::string_view text);
 
     tabrix::TableValue value(int row) const;
-    /// As the user reads it, in UTF-8; numbers in the C form.
+    /// A row's value as the user reads it, in UTF-8; numbers in the C form.
     std::string text(int row) const;
 
 private:
@@ -62,9 +62,9 @@ struct TableContents {
 
     int rowCount() const { return static_cast<int>(deleted.size()); }
 
-    /// Gives every row an empty value. Throws when the name is taken.
+    /// Appends a column, empty in every row. Throws when the name is taken.
     void addColumn(const ColumnDefinition& definition);
-    /// Columns without a text stay empty. Answers with the new row's number.
+    /// Appends a row and answers with its number. Columns without a text stay empty.
     int addRow(const std::vector<std::string>& texts, const geo::MapObject& object = {});
 };
 

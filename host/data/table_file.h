@@ -10,7 +10,7 @@
 
 namespace desk {
 
-/// The numbers are those that `TableInfo` answers with.
+/// The kinds of table, under the numbers that `TableInfo` answers with.
 enum class TableKind { Base = 1, Query = 2, View = 3, Raster = 4, Linked = 5 };
 
 /// The files that hold a table's rows and objects, as they were at some moment.

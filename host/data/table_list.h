@@ -18,11 +18,11 @@ class TableList : public QObject {
 
 public:
     const std::vector<TableRef>& all() const { return tables_; }
-    /// From 1; 0 is the table opened last. These two throw when there is no such table.
+    /// The table of that number, from 1; 0 is the one opened last. These two throw when there is no such table.
     TableRef byNumber(int number) const;
-    /// "Selection" names the selected rows.
+    /// The table of that name; "Selection" names the selected rows.
     TableRef byName(std::string_view name) const;
-    /// Null when that file is not open.
+    /// The table of that file; null when it is not open.
     TableRef findByPath(const std::string& path) const;
 
     /// Opens a table, or the table beside a grid. One that is open already just becomes table 0 again.
@@ -37,7 +37,7 @@ public:
     /// Closes the grid of a raster table and opens it again; the table stays on its maps.
     void reopenGrid(const TableRef& table);
 
-    /// Unsaved edits are lost, and the queries on the table close with it.
+    /// Closes a table and the queries on it. Unsaved edits are lost.
     void close(const TableRef& table);
     void closeAll();
     /// Closes the table and deletes its files, of which a query has none.
@@ -51,14 +51,14 @@ public:
 
     /// The selected rows as a query on their table; null when there are none.
     const TableRef& selection() const { return selection_; }
-    /// `rows` count in `table`. With `adding` they join the rows that are selected in the same table.
+    /// Selects rows of `table`. With `adding` they join those that are selected in the same table.
     void select(const TableRef& table, std::vector<int> rows, bool adding = false);
     void clearSelection();
     /// The selection as a listed table named "Query1", "Query2" ...; null when nothing is selected.
     TableRef selectionResult();
 
 Q_SIGNALS:
-    /// The table is no longer listed, but still whole.
+    /// A table is being closed: it is no longer listed, but still whole.
     void closing(const desk::TableRef& table);
     void listChanged();
     void selectionChanged();

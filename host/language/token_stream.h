@@ -18,7 +18,7 @@ public:
     bool atEnd() const { return kind_ == Kind::End; }
     /// The next token as it is written.
     std::string_view spelling() const { return text_.substr(begin_, end_ - begin_); }
-    /// Of the next token, from 1.
+    /// The line of the next token, from 1.
     int line() const;
 
     /// Whether the next tokens are those of `phrase`: words or signs with a blank between them.
@@ -29,11 +29,11 @@ public:
 
     void skip();
     std::string takeWord();
-    /// Without its quotes.
+    /// Takes a text, without its quotes.
     std::string takeText();
-    /// With its sign, if it has one.
+    /// Takes a number, with its sign, if it has one.
     double takeNumber();
-    /// From the word CoordSys to the end of its clause.
+    /// Takes all from the word CoordSys to the end of its clause.
     std::string takeCoordSysClause();
 
     /// Says what was wanted and what stands there instead.

@@ -10,10 +10,10 @@
 
 namespace desk {
 
-/// One that colour ramps hardly ever have.
+/// The colour of selected objects, one that colour ramps hardly ever have.
 constexpr std::uint32_t selectionColour = 0xF012BE;
 
-/// Reads no more cells than the picture has pixels. Throws HostError when they cannot be read.
+/// Draws a raster, reading no more cells than the picture has pixels. Throws HostError when they cannot be read.
 void paintRaster(QImage& picture, const Viewport& view, const CoordSys& system, Raster& raster);
 
 /// What is drawn with a layer's lines.
@@ -25,8 +25,8 @@ struct LineDress {
 void paintFigures(QImage& picture, const Viewport& view, const Scene& scene, const std::vector<bool>& selected,
                   LineDress dress);
 
-/// Where symbols would crowd each other out they are drawn smaller, down to single pixels. That keeps the pattern of
-/// the points to be seen, and the work in proportion to the picture.
+/// Draws the point symbols. Where they would crowd each other out they get smaller, down to single pixels, which
+/// keeps the pattern of the points to be seen, and the work in proportion to the picture.
 void paintMarks(QImage& picture, const Viewport& view, const Scene& scene, const std::vector<bool>& selected);
 
 }  // namespace desk

@@ -14,7 +14,7 @@ public:
     explicit Layer(TableRef table) : table_(std::move(table)) {}
 
     const TableRef& table() const { return table_; }
-    /// Made anew when the table or the system has changed. Empty for a raster.
+    /// The table's objects in that system, made anew when either has changed. Empty for a raster.
     const Scene& sceneIn(const CoordSys& system) const;
 
     bool isVisible = true;
@@ -36,21 +36,21 @@ struct Hit {
 /// What a map window shows, without the window: layers, system and view.
 class Map {
 public:
-    /// In the system of the table, and showing all of it.
+    /// A map of one table, in its system and showing all of it.
     explicit Map(const TableRef& table);
 
-    /// The topmost first.
+    /// The layers, the topmost first.
     std::vector<Layer> layers;
     /// The unit in which positions are told.
     int xyUnit;
 
     /// Puts the table on top.
     void addLayer(const TableRef& table);
-    /// From 1; throws when there is none.
+    /// The layer of that number, from 1; throws when there is none.
     Layer& layer(int number);
 
     const CoordSys& system() const { return system_; }
-    /// Keeps showing the same ground.
+    /// Changes the map's system, and keeps showing the same ground.
     void setSystem(const CoordSys& system);
     /// Whether it is a drawing, such as a legend, whose coordinates are lengths on paper.
     bool isDrawing() const;
@@ -62,10 +62,10 @@ public:
     /// The view as statements see it: in the size that they asked for, if they did.
     Viewport page() const { return viewportOf(pageSize_.value_or(windowSize_)); }
     void setWindowSize(QSize size);
-    /// Holds until the user moves the map.
+    /// Sets the size that statements see, which holds until the user moves the map.
     void setPageSize(QSize size) { pageSize_ = size; }
 
-    /// Also after the window has changed its size, until the view is changed.
+    /// Shows all layers whole, also after the window has changed its size, until the view is changed.
     void showAll();
     void show(const Extent& extent);
     void centreOn(Point centre);

@@ -30,7 +30,7 @@ inline std::uint32_t fromColour(const QColor& colour) {
 }
 
 QPen toQPen(const Pen& pen, double pixelRatio = 1);
-/// With the background in it, unless that is transparent.
+/// A brush for Qt, with its background unless that is transparent.
 QBrush toQBrush(const Brush& brush);
 QFont toQFont(const Font& font);
 

@@ -21,7 +21,7 @@ struct Scene {
     };
 
     Scene() = default;
-    /// Leaves out the objects that have no place in `system`.
+    /// Converts a table's objects, leaving out those that have no place in `system`.
     Scene(const OpenTable& table, const CoordSys& system);
 
     /// The rows whose objects touch a small box or lie around it, the one drawn last first.

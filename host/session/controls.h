@@ -27,10 +27,10 @@ class Controls : public QObject {
 public:
     const MapTool& activeTool() const { return *activeTool_; }
     bool isEnabled(int toolId) const { return !disabledTools_.contains(toolId); }
-    /// Disabling the active tool makes the select tool active.
+    /// Enables or disables a map tool. Disabling the active tool makes the select tool active.
     void setEnabled(int toolId, bool enabled);
 
-    /// `fallback` until the caption has been changed.
+    /// The caption of a menu item; `fallback` until it has been changed.
     std::string menuText(int id, const std::string& fallback) const;
     void setMenuText(int id, const std::string& text);
 
@@ -43,7 +43,7 @@ public:
 
     /// The listener is told every new text of the status bar; null ends that.
     void setStatusListener(platform::Dispatch* listener) { statusListener_ = listener; }
-    /// The pieces of the text are separated by TABs.
+    /// Tells the listener the status bar's text, whose pieces are separated by TABs.
     void reportStatus(const std::string& text);
 
     /// Undoes what the tools have changed.

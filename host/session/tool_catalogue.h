@@ -38,7 +38,7 @@ struct ToolMenu {
 
 std::span<const ToolMenu> toolMenus();
 std::span<const MenuTool> helpTools();
-/// Null for an entry that no menu has.
+/// The menu item that calls an entry; null when no menu has it.
 const MenuTool* findMenuTool(std::string_view entry);
 
 constexpr const char* interpolateEntry = "callInterpolate";
@@ -55,7 +55,7 @@ struct MapTool {
 };
 
 std::span<const MapTool> mapTools();
-/// Null for a number that is no map tool's.
+/// The map tool of that number; null when there is none.
 const MapTool* findMapTool(int id);
 
 /// The numbers of menu commands and map tools.

@@ -32,11 +32,11 @@ public:
         return std::holds_alternative<Kind>(content_);
     }
 
-    /// Numbers in the C form, styles as their clauses, of an object the name of its type.
+    /// The value as text: numbers in the C form, styles as their clauses, of an object the name of its type.
     std::string text() const;
-    /// Of a text that is a number, too.
+    /// The value as a number, also that of a text that is one.
     double number() const;
-    /// Rounded to the nearest.
+    /// The same, rounded to the nearest.
     int integer() const;
     const PlacedShape& object() const;
     const Pen& pen() const;

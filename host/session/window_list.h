@@ -28,13 +28,13 @@ class WindowList : public QObject {
 public:
     explicit WindowList(const TableList& tables);
 
-    /// The front one last.
+    /// All windows, the front one last.
     const std::vector<DocumentRef>& all() const { return documents_; }
-    /// Null when there is no window.
+    /// The window in front; null when there is none.
     DocumentRef front() const { return documents_.empty() ? nullptr : documents_.back(); }
     /// The foremost map, also behind a browser; null when there is none.
     DocumentRef frontMap() const;
-    /// Throws when there is none.
+    /// The window with that id. Throws when there is none.
     DocumentRef byId(int id) const;
 
     DocumentRef openMap(const TableRef& table);

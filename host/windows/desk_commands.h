@@ -18,10 +18,10 @@ public:
     void chooseAndOpen();
     void saveCopy(const TableRef& table);
     void savePicture();
-    /// False when the user would not let go of unsaved edits.
+    /// Closes all tables. False when the user would not let go of unsaved edits.
     bool closeAll();
 
-    /// A grid goes below the vector layers, which it would otherwise hide.
+    /// Adds a table to the front map. A grid goes below the vector layers, which it would otherwise hide.
     void addToMap(const TableRef& table);
     void zoom(double factor);
 
@@ -31,7 +31,7 @@ public:
     void run(const MenuTool& tool, const TableRef& chosen);
 
 private:
-    /// Null when the user has cancelled.
+    /// Opens a file as a table; null when the user has cancelled.
     TableRef openFile(const std::string& path);
     TableRef openForeignTable(const std::string& path);
     std::string startFolder() const;

@@ -15,7 +15,7 @@ public:
     DocumentTabs(Session& session, ToolSystem& tools);
 
 Q_SIGNALS:
-    /// In the system of the front map.
+    /// The cursor is at a new place, given in the system of the front map.
     void cursorMoved(desk::Point place);
     void viewChanged();
 

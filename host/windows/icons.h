@@ -27,7 +27,7 @@ enum class Sign {
     Close
 };
 
-/// Icons are line drawings, so that they are sharp at every scale.
+/// The icon of a sign. Icons are line drawings, so that they are sharp at every scale.
 QIcon iconOf(Sign sign);
 QIcon iconOfMapTool(int toolId);
 QIcon iconOf(OpenTable& table);

@@ -18,7 +18,7 @@ public:
     MapCanvas(Session& session, ToolSystem& tools, DocumentRef document);
 
 Q_SIGNALS:
-    /// In the map's system.
+    /// The cursor is at a new place, given in the map's system.
     void cursorMoved(desk::Point place);
     void viewChanged();
 

@@ -8,13 +8,13 @@ class QRect;
 
 namespace desk {
 
-/// "250 m", "12.5 km": three digits at most.
+/// A length with at most three digits: "250 m", "12.5 km".
 QString lengthText(double metres);
 
-/// A bar of a round length, in the lower left corner.
+/// Draws a bar of a round length, in the lower left corner.
 void paintScaleBar(QPainter& painter, const QRect& area, double metresPerPixel);
 
-/// A strip along the top.
+/// Draws a warning in a strip along the top.
 void paintWarning(QPainter& painter, const QRect& area, const QString& text);
 
 }  // namespace desk

@@ -17,7 +17,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    /// Counted in the view.
+    /// The selected lines, counted in the view.
     std::vector<int> selectedLines() const;
     void showSelection();
     void passOnSelection();

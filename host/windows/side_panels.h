@@ -13,7 +13,7 @@ class TablesPanel : public QTreeWidget {
 public:
     explicit TablesPanel(Session& session);
 
-    /// Null when no table is open.
+    /// The chosen table; null when none is open.
     TableRef chosen() const;
     void choose(const TableRef& table);
 

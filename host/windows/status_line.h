@@ -15,7 +15,7 @@ class StatusLine : public QStatusBar {
 public:
     explicit StatusLine(Session& session);
 
-    /// Tells the tools too. The place is in the system of the front map.
+    /// Shows where the cursor is, and tells the tools too. The place is in the system of the front map.
     void showPosition(Point place);
     void refresh();
 

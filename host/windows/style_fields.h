@@ -40,7 +40,7 @@ private:
     std::function<void(QPainter&, const QRectF&)> paint_;
 };
 
-/// The controls belong to the window that takes their `layout`.
+/// The controls that edit a pen. They belong to the window that takes their `layout`.
 class PenFields {
 public:
     explicit PenFields(const Pen& pen);
@@ -54,7 +54,7 @@ private:
     QSpinBox* width_ = new QSpinBox;
 };
 
-/// Likewise.
+/// The controls that edit a brush, owned in the same way.
 class BrushFields {
 public:
     explicit BrushFields(const Brush& brush);

@@ -23,22 +23,22 @@ public:
     /// Makes the shown preferences the live ones and stores them.
     void SavePreferences();
 
-    void Button3Click();
-    void Button4Click();
-    void ComboBox1Click();
-    void CheckBox3Click();
+    void Button3Click();    ///< Add
+    void Button4Click();    ///< Remove
+    void ComboBox1Click();  ///< another default profile
+    void CheckBox3Click();  ///< path names on or off, at once
 
     QCheckBox* CheckBox1 = control<QCheckBox>("CheckBox1", "S&how for all open grids");
     QCheckBox* CheckBox2 = control<QCheckBox>("CheckBox2", "&Skip if grid value is NULL");
     QCheckBox* CheckBox4 = control<QCheckBox>("CheckBox4", "Show Grid Manager on grid &open");
     QCheckBox* CheckBox3 = control<QCheckBox>("CheckBox3", "Show grid &path names");
     QCheckBox* CheckBox5 = control<QCheckBox>("CheckBox5", "&Dock toolbar on startup");
-    TDoubleEdit* DoubleEdit1 = control<TDoubleEdit>("DoubleEdit1");
-    QComboBox* ComboBox2 = control<QComboBox>("ComboBox2");
-    TDoubleEdit* DoubleEdit2 = control<TDoubleEdit>("DoubleEdit2");
+    TDoubleEdit* DoubleEdit1 = control<TDoubleEdit>("DoubleEdit1");  ///< samples of a cross section
+    QComboBox* ComboBox2 = control<QComboBox>("ComboBox2");          ///< unit of a cross section's x axis
+    TDoubleEdit* DoubleEdit2 = control<TDoubleEdit>("DoubleEdit2");  ///< decimal places
     QCheckBox* checkBoxTrimNullBoundary =
         control<QCheckBox>("checkBoxTrimNullBoundary", "&Trim Null boundary on grid create");
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");  ///< the colour profiles
     QPushButton* Button3 = control<QPushButton>("Button3", "&Add...");
     QPushButton* Button4 = control<QPushButton>("Button4", "Re&move");
     QPushButton* Button1 = control<QPushButton>("Button1", "OK");
@@ -53,7 +53,7 @@ private:
     void listProfiles();
 };
 
-/// There from the start to the end.
+/// The one Preferences window, which lives from the system's start to its end.
 extern WindowSlot<TPreferences> preferencesWindow;
 
 }  // namespace gridman

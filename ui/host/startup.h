@@ -14,7 +14,7 @@ constexpr std::int32_t startFailed = 10;
 /// Connects to `host`, or to the running host when that is null, loads the libraries and makes the standing windows.
 /// A system that is started already is ended first. Without `haveHost` nothing is started.
 std::int32_t initDll(bool haveHost, platform::Dispatch* host) noexcept;
-/// May be called at any time, also twice.
+/// Ends the system. It may be called at any time, also twice.
 void clearDll() noexcept;
 
 /// The same for the host's second component, which has no title, help or tool pad of its own.

@@ -1,10 +1,10 @@
 #pragma once
 
-/// The host's pad with the product's buttons keeps its place from one session to the next.
+/// Puts the host's pad with the product's buttons where it was in the last session.
 namespace gridman {
 
 void restoreToolPad();
-/// Saves nothing when the host cannot tell the place.
+/// Stores the pad's place, unless the host cannot tell it.
 void saveToolPad();
 
 }  // namespace gridman

@@ -12,10 +12,10 @@ class ExtentsPage : public WizardPage {
 public:
     ExtentsPage(WizardForm& form, const char* name, QString caption = "Data Extents");
 
-    /// Comes up in place of the page that shows.
+    /// Shows these extents in place of the current page.
     void present(const DataExtents& data);
 
-    void Button18Click();
+    void Button18Click();  ///< Close
     bool closeQuery() override;
 
     ValueLabel* XMin = control<ValueLabel>("XMin");

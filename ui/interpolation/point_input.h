@@ -40,7 +40,7 @@ public:
     /// has cancelled; they have then been told, and there is no file.
     bool read(const PointChoice& choice);
 
-    /// Changes with every file, so that whatever was made from an older one can tell.
+    /// A number that changes with every file, so that whatever was made from an older one can tell.
     int revision() const { return revision_; }
 
     // These hold after a successful `read`.

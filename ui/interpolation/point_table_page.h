@@ -13,10 +13,10 @@ namespace gridman LU_DOOR {
 /// "Select Table and Column": the page on which a tool's points and their values are chosen.
 class PointTablePage : public WizardPage {
 public:
-    /// Empty when there is none to choose.
+    /// The chosen table and column; empty when there is none to choose.
     QString tableName() const;
     QString columnName() const;
-    /// False for the entry that stands for no column.
+    /// Whether a column is chosen, and not the entry that stands for none.
     bool hasValueColumn() const;
 
     /// Lists the tables and the numeric columns of the first. `noColumn`, if given, heads every list of columns.
@@ -35,7 +35,7 @@ protected:
     void setColumnCaption(const QString& caption);
     QStringList numericColumnNames() const;
 
-    /// False after telling the user what is missing.
+    /// Whether all that is needed is chosen; if not, the user has been told what is missing.
     virtual bool isComplete();
     /// Tells the user and answers false.
     bool refuse(const QString& message, QWidget* field);
@@ -54,7 +54,7 @@ public:
     QComboBox* ComboBox3 = control<QComboBox>("ComboBox3");  ///< X column
     QComboBox* ComboBox4 = control<QComboBox>("ComboBox4");  ///< Y column
     ValueLabel* ProjectionName = control<ValueLabel>("ProjectionName");
-    QPushButton* Button27;
+    QPushButton* Button27;  ///< Projection
 
 protected:
     PlacedTablePage(WizardForm& form, const char* name, const QString& projectionCaption);

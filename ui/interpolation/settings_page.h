@@ -61,9 +61,9 @@ public:
 protected:
     using SettingsPage::SettingsPage;
 
-    /// Of the grid that the engine will make with this cell size.
+    /// The size of the grid that the engine will make with this cell size.
     virtual GridDimensions dimensions(double cellSize) const = 0;
-    /// False after telling the user why not.
+    /// Whether a typed cell size is accepted; if not, the user has been told why.
     virtual bool acceptsCellSize(double cellSize) const;
     /// Comes before the estimate is shown anew.
     virtual void cellSizeChanged() {}

@@ -27,16 +27,16 @@ struct Dib {
     std::string bits;                      ///< all rows, each padded to 4 bytes; or runs
 };
 
-/// The bytes of a bitmap with or without its file header. Nothing when they are none, or too few.
+/// Parses a bitmap with or without its file header. Nothing when the bytes are none, or too few.
 std::optional<Dib> parseDib(std::string_view bytes);
 /// The same from a file; throws a platform::FileError when that cannot be read.
 std::optional<Dib> ReadDibFile(const std::string& path);
 
-/// An index beyond the colour table gives black. Nothing when depth and compression don't go together, or runs are
-/// cut short.
+/// Decodes the pixels; an index beyond the colour table gives black. Nothing when depth and compression don't go
+/// together, or runs are cut short.
 std::optional<RgbaImage> DibToRgba(const Dib& dib, std::uint8_t alpha = 255);
 
-/// With 24 bits a pixel. Throws a platform::FileError, and an older file then stays as it was.
+/// Writes a bitmap of 24 bits a pixel. Throws a platform::FileError, and an older file then stays as it was.
 void WriteDibFile(const std::string& path, const RgbaImage& image);
 /// The same into a file that the caller commits.
 void writeDib(platform::NewFile& file, const RgbaImage& image);

@@ -9,7 +9,7 @@
 
 namespace viewer {
 
-/// Throws a platform::FileError when the file cannot be read.
+/// Reads a bitmap file into `picture`. Throws a platform::FileError when the file cannot be read.
 LoadResult LoadBitmap(const std::string& path, RgbaImage& picture, platform::Progress& progress);
 
 /// Appends the drape to the grid's, not yet visible; unless it is loaded, the grid stays as it was. It must have the

@@ -7,8 +7,8 @@
 
 namespace viewer {
 
-/// The table has the picture's name with ".tab", and counts pixels as feet of a plan. Throws a platform::FileError;
-/// when either file cannot be written, older ones stay as they were.
+/// Writes both; the table has the picture's name with ".tab" and counts pixels as feet of a plan. Throws a
+/// platform::FileError when either file cannot be written; older ones then stay as they were.
 void exportPicture(const std::string& path, const RgbaImage& picture);
 
 /// Whether the table that would go with this picture is that of a grid beside it.

@@ -23,10 +23,10 @@ struct CAppProperties {
 
 /// The preferences and the scene's background and null colours. What the settings lack gets its default, there too.
 void LoadViewerSettings(CTsProperties& scene, CAppProperties& preferences);
-/// Throws a platform::FileError when they cannot be written.
+/// Stores the same. Throws a platform::FileError when they cannot be written.
 void SaveViewerSettings(const CTsProperties& scene, const CAppProperties& preferences);
 
-/// At most four, the latest first.
+/// The files opened last: at most four, the latest first.
 std::vector<std::string> recentFiles();
 void addRecentFile(const std::string& path);
 void removeRecentFile(const std::string& path);

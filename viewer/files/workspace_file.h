@@ -30,14 +30,14 @@ struct TsWorkspace {
         std::string DrapeFileName;
     };
     struct Grid : GridSettings {
-        /// For the grid once it is loaded; clip bounds that don't fit it are left out, and so is the active drape.
+        /// Gives the loaded grid these settings, but neither the active drape nor clip bounds that don't fit it.
         void applyTo(CTsGrid& grid) const;
 
         std::string GridFileName;
         std::vector<Drape> Drapes;
     };
 
-    /// Scene keys that are missing get their defaults; only the two colours, which the viewer remembers between runs,
+    /// Reads a workspace. Missing scene keys get their defaults; only the two colours, which the viewer remembers,
     /// stay those of `current`. Throws a WorkspaceError.
     static TsWorkspace read(const std::string& path, const CTsProperties& current = {});
 
@@ -49,7 +49,7 @@ struct TsWorkspace {
     std::vector<Grid> Grids;
 };
 
-/// A name without extension gets ".tsw". Throws a platform::FileError, and an older file then stays as it was.
+/// Saves the scene; a name without extension gets ".tsw". Throws a platform::FileError; an older file then stays.
 void SaveWorkspace(const Scene& scene, const std::string& path);
 
 }  // namespace viewer

@@ -19,7 +19,7 @@ TexCoord SphereTexCoord(Vec3 direction);
 /// empty when it cannot be scaled.
 RgbaImage ScaleToTextureSize(const RgbaImage& picture);
 
-/// Into the current OpenGL context.
+/// Draws the backdrop into the current OpenGL context.
 void DrawBackdrop(const Scene& scene, bool preview);
 
 }  // namespace viewer

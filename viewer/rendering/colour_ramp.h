@@ -32,10 +32,10 @@ void BuildDefaultColourStops(CTsGrid& grid);
 
 class ColourTable {
 public:
-    /// Costs nothing when stops and range are those of the last call.
+    /// Works out the colour of each step; costs nothing when stops and range are those of the last call.
     void BuildColourTable(const CTsGrid& grid);
 
-    /// White for the null step.
+    /// The colour of a height step; white for the null step.
     gridfile::Rgb operator[](HeightStep step) const { return colours_[step]; }
 
 private:

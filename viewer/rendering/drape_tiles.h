@@ -10,7 +10,7 @@
 namespace viewer {
 
 constexpr int tileSide = 512;
-/// With a rim of the neighbouring pixels, so that filtering shows no seam between tiles.
+/// A texture's side: a tile with a rim of the neighbouring pixels, so that filtering shows no seam between tiles.
 constexpr int tileTextureSide = tileSide + 2;
 
 /// Pixels of a picture, ends not included; y counts from the bottom.
@@ -23,11 +23,11 @@ struct PixelWindow {
     bool operator==(const PixelWindow&) const = default;
 };
 
-/// The window's northern row becomes row 1 of the texture and its western column column 1. All around lie the
+/// Cuts out a texture: the window's northern row becomes row 1, its western column column 1. All around lie the
 /// picture's further pixels, or those of its edge once more.
 RgbaImage ExtractTile(const RgbaImage& picture, const PixelWindow& window);
 
-/// Borrows the picture.
+/// The tiles of one drape over one grid. It borrows the picture.
 class DrapeTiles {
 public:
     struct Tile {
@@ -37,7 +37,7 @@ public:
 
     DrapeTiles(const CTsGrid& grid, const RgbaImage& picture);
 
-    /// Those within the grid's clip window. Neighbours share a row or column of nodes.
+    /// The tiles within the grid's clip window. Neighbours share a row or column of nodes.
     const std::vector<Tile>& tiles() const { return tiles_; }
     RgbaImage textureOf(const Tile& tile) const { return ExtractTile(picture(), tile.pixels); }
 

@@ -25,9 +25,9 @@ public:
 
     /// Clears the picture and draws the backdrop.
     void begin(Scene& scene, Detail detail);
-    /// False when nothing was left to draw.
+    /// Draws the next piece; false when nothing was left to draw.
     bool drawNextBand();
-    /// From 0 to 1.
+    /// How much has been drawn, from 0 to 1.
     double shareDone() const;
 
 private:

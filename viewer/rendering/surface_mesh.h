@@ -46,10 +46,10 @@ struct MeshBand {
     std::vector<Run> runs;
 };
 
-/// The mean of the six triangles around a node, or of those that the grid has.
+/// A node's normal: the mean of the six triangles around it, or of those that the grid has.
 Vec3 ComputeVertexNormal(const CTsGrid& grid, int row, int column);
 
-/// Borrows the grid and the colour table.
+/// Builds the mesh of one patch, band by band. It borrows the grid and the colour table.
 class SurfaceMesh {
 public:
     SurfaceMesh(const CTsGrid& grid, const MeshPatch& patch, Sampling sampling, const ColourTable& colours,
@@ -58,7 +58,7 @@ public:
     bool atEnd() const { return nextStrip_ + 1 >= rows_.size() || columns_.size() < 2; }
     /// How much has been built, from 0 to 1.
     double shareDone() const;
-    /// Replaces what `band` holds. Not to be called at the end.
+    /// Builds the next strips in place of what `band` holds. Not to be called at the end.
     void buildNextBand(MeshBand& band);
 
 private:

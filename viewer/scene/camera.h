@@ -7,19 +7,19 @@
 
 namespace viewer {
 
-/// Heights are taken at true scale above the master's lowest value, whatever a grid's base and exaggeration: these two
-/// place the camera, not points of a surface.
+/// Between world and model space, for the camera and not for points of a surface: heights are taken at true scale
+/// above the master's lowest value, whatever a grid's base and exaggeration.
 Vec3 WorldToModel(const Scene& scene, Vec3 world);
 Vec3 ModelToWorld(const Scene& scene, Vec3 model);
 
 /// The world displacement of something that lies `distance` units of x away in that direction.
 Vec3 EyeOffset(const Scene& scene, double azimuth, double inclination, double distance);
 
-/// Azimuth, inclination and distance become those of the eye as seen from the target.
+/// Places the camera by both points; azimuth, inclination and distance become the eye's as seen from the target.
 void SetViewFromPoints(Scene& scene, Vec3 target, Vec3 eye);
-/// The eye lies in that direction from the target.
+/// Places the camera with the eye in that direction from the target.
 void SetViewFromTarget(Scene& scene, Vec3 target, double azimuth, double inclination, double distance);
-/// The target lies in that direction from the eye.
+/// Places the camera with the target in that direction from the eye.
 void SetViewFromEye(Scene& scene, Vec3 eye, double azimuth, double inclination, double distance);
 
 /// Looks at the master grid's middle from the south.
@@ -43,12 +43,12 @@ Vec3 CameraUp(const CTsProperties& properties);
 /// The direction towards the light as seen by the eye: x to the right, y up, z backwards.
 Vec3 lightPosition(const Scene& scene);
 
-/// In model units: around the origin, and from the eye.
+/// The backdrop's radius around the origin, and the far plane's distance from the eye, in model units.
 constexpr double backdropRadius = 50;
 constexpr double farPlane = 100;
 
-/// As far out as grids and backdrop allow, since the depth buffer is too coarse to tell slopes apart behind a close
-/// one.
+/// The near plane's distance: as far out as grids and backdrop allow, since the depth buffer is too coarse to tell
+/// slopes apart behind a close one.
 double nearPlane(const Scene& scene);
 
 }  // namespace viewer

@@ -92,7 +92,7 @@ struct CTsGrid : GridSettings {
     HeightStep stepAt(int row, int column) const { return Heights[indexOf(row, column)]; }
     std::size_t indexOf(int row, int column) const { return static_cast<std::size_t>(row) * Columns + column; }
 
-    /// Each ignores a bound outside the grid.
+    /// Each sets one bound of the clip window, and ignores one outside the grid.
     void SetMinClipExtentX(int column);
     void SetMaxClipExtentX(int column);
     void SetMinClipExtentY(int row);
@@ -107,13 +107,13 @@ struct CTsGrid : GridSettings {
 
     /// Appends an empty drape and returns its index.
     int AddDrape();
-    /// Both ignore an index without a drape.
+    /// These remove a drape, or make it the active one. Both ignore an index without a drape.
     void RemoveDrape(int index);
     void SetActiveDrape(int index);
-    /// Null when there is none.
+    /// The drape of that index; null when there is none.
     const CTsDrape* GetDrape(int index) const;
     const CTsDrape* GetActiveDrape() const { return GetDrape(ActiveDrape); }
-    /// A drape that is shown becomes the active one, and the others are hidden.
+    /// Shows or hides a drape. One that is shown becomes the active one, and the others are hidden.
     void showDrape(int index, bool visible);
     /// The active drape while it is visible.
     const CTsDrape* shownDrape() const;
@@ -123,11 +123,11 @@ struct CTsGrid : GridSettings {
     void UpdateScales();
     CellSize GetCellSize() const;
 
-    /// Null cells lie at `Height`.
+    /// The height of a step in model space. Null cells lie at `Height`.
     double HeightToModelZ(int step) const {
         return step == nullStep ? Height : step * modelPerStep() * HeightExaggeration + (SkirtHeight + Height);
     }
-    /// 0 at and below `Height`.
+    /// The grid's value at a height in model space; 0 at and below `Height`.
     double ModelZToValue(double z) const;
     /// Upright lengths at true scale, between model units and those of the grid's values.
     double ModelToWorldLength(double length) const;

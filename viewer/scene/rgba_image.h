@@ -32,7 +32,7 @@ struct RgbaImage {
     std::vector<RgbaPixel> pixels;
 };
 
-/// Each pixel is the mean of two beside each other, of two above each other, or of all four.
+/// The picture at half its width, height or both; each pixel is the mean of those that it replaces.
 RgbaImage halved(const RgbaImage& picture, bool inWidth, bool inHeight);
 
 }  // namespace viewer

@@ -11,7 +11,7 @@ namespace viewer {
 
 /// All that a picture is made from. It knows nothing of windows or OpenGL.
 struct Scene {
-    /// Null for an index without a grid.
+    /// The grid of that index; null when there is none.
     CTsGrid* GetGrid(int index) { return hasGrid(index) ? Grids[index].get() : nullptr; }
     const CTsGrid* GetGrid(int index) const { return hasGrid(index) ? Grids[index].get() : nullptr; }
     bool hasGrid(int index) const { return index >= 0 && index < std::ssize(Grids); }

@@ -9,7 +9,7 @@
 
 namespace viewer {
 
-/// Components from 0 to 1.
+/// A colour with components from 0 to 1.
 struct RgbaColour {
     float red = 0;
     float green = 0;
@@ -33,7 +33,7 @@ struct CTsProperties {
     Vec3 target() const { return {ViewToPointX, ViewToPointY, ViewToPointZ}; }
     Vec3 eye() const { return {ViewFromPointX, ViewFromPointY, ViewFromPointZ}; }
 
-    /// The height follows by `BitmapAspect`. A width outside 1 to 9999 changes nothing.
+    /// Sets the picture's width; the height follows by `BitmapAspect`. A width outside 1 to 9999 changes nothing.
     void SetBitmapWidth(int width) {
         constexpr int widest = 9999;
         if (width <= 0 || width > widest) return;

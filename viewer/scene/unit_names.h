@@ -15,7 +15,7 @@ constexpr GridUnitCode unknownUnit{99};
 /// The unit of distance of that name, in any case and any spelling that the product writes; else `unknownUnit`.
 GridUnitCode ParseUnitName(std::string_view name);
 
-/// "km"; empty for what is no distance.
+/// A unit's abbreviation, such as "km"; empty for what is no distance.
 std::string_view FormatUnitAbbreviation(GridUnitCode code);
 
 /// The unit in which a CoordSys clause counts: a distance, `Degrees` or `unknownUnit`.

@@ -32,7 +32,7 @@ inline Vec3 cross(Vec3 a, Vec3 b) {
 inline double length(Vec3 a) {
     return std::sqrt(a.x * a.x + a.y * a.y + a.z * a.z);
 }
-/// The zero vector stays as it is.
+/// The vector of length 1 in the same direction; the zero vector stays as it is.
 inline Vec3 normalised(Vec3 a) {
     const double size = length(a);
     return size > 0 ? a * (1 / size) : a;

@@ -42,22 +42,22 @@ public:
     bool LoadGridFile(const std::string& path) override;
     bool LoadDrape(const std::string& path, CTsGrid& grid) override;
 
-    /// Neither takes the master grid.
+    /// These take layers out of the scene, but never the master grid.
     void unload(Layer layer) override;
     void closeGrids(std::vector<int> indexes);
     void closeAll();
 
     bool ChooseBackdrop() override;
-    /// It shows once `BackdropImage` is set.
+    /// Loads the backdrop's picture, which shows once `BackdropImage` is set.
     bool LoadBackdrop(const std::string& path);
 
     /// Whether two CoordSys clauses mean the same system, apart from their bounds.
     bool CoordSysMatch(const std::string& first, const std::string& second) const;
 
-    /// To be called after every change of the scene, before events are handled again.
+    /// Has the scene drawn anew. To be called after every change of the scene, before events are handled again.
     void RequestRender() { emit changed(); }
 
-    /// While it is set the scene may change at any moment, and the view leaves it alone.
+    /// Whether a load is under way: the scene may then change at any moment, and the view leaves it alone.
     bool LoadingScene() const { return loadingScene_; }
 
     QSize fullScreenSize{1024, 768};  ///< the pixels that a view has at most; a scene's first picture gets them
@@ -70,7 +70,7 @@ private:
     class Loading;
 
     OpenOutcome loadInto(Scene& receiver, const std::string& path);
-    /// Both fill an empty scene.
+    /// These load a grid or a workspace into an empty scene.
     OpenOutcome openGrid(Scene& opened, const std::string& path);
     OpenOutcome openWorkspace(Scene& opened, const std::string& path);
     OpenOutcome loadWithDrapes(Scene& receiver, const TsWorkspace::Grid& told);

@@ -30,7 +30,7 @@ public:
 
     CTsView& view() { return *view_; }
 
-    /// The first file replaces the scene and the others join it.
+    /// Opens files: the first replaces the scene and the others join it.
     OpenOutcome openFiles(const std::vector<std::string>& paths);
 
 protected:

@@ -14,7 +14,7 @@ class IntegerField : public QLineEdit, public platform::ui::CheckedField {
 public:
     IntegerField(int lowest, int highest, int value, QWidget* parent);
 
-    /// The last that was accepted.
+    /// The last number that was accepted.
     int value() const { return value_; }
     bool commit() override;
 
@@ -29,7 +29,7 @@ private:
     int value_;
 };
 
-/// Changes the preferences when it is confirmed.
+/// The dialog for the viewer's preferences, which change only when it is confirmed.
 class CAppPropertiesDlg : public platform::ui::Form {
 public:
     explicit CAppPropertiesDlg(CAppProperties& preferences);

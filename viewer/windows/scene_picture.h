@@ -22,14 +22,14 @@ class ScenePicture : public QObject {
 public:
     explicit ScenePicture(CTsDoc& document);
 
-    /// The latest; null while there is none.
+    /// The latest picture; null while there is none.
     const QImage& image() const { return image_; }
     /// Whether a better picture is still to come.
     bool Rendering() const { return stage_ != Stage::Done; }
 
-    /// For a camera that the user is moving.
+    /// Draws a quick picture, for a camera that the user is moving.
     void preview();
-    /// When it has come to rest. No progress dialog gets in the way of the next move.
+    /// Draws the full picture once the camera rests. No progress dialog gets in the way of the next move.
     void refine();
 
     /// Returns when the picture shows every node, or with false when it cannot be drawn or the user cancels the wait.

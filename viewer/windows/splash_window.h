@@ -7,7 +7,7 @@ namespace viewer {
 /// The picture at the program's start. It goes after some seconds, or with a key or click that then does nothing else.
 class CSplashWnd : public about::Banner {
 public:
-    /// The window frees itself.
+    /// Shows the window, which frees itself.
     static void ShowSplashScreen(QWidget& frame);
 
 protected:

@@ -17,10 +17,10 @@ public:
     explicit CTsView(CTsDoc& document, QWidget* parent = nullptr);
 
     ScenePicture& picture() { return picture_; }
-    /// In the window's units; a pixel of the picture is one of the screen.
+    /// The picture's size in the window's units; a pixel of the picture is one of the screen.
     QSize pictureSize() const;
 
-    /// Stretches the picture over the page's width, as far as its height allows. Tells the user when that fails.
+    /// Prints the picture over the page's width, as far as its height allows. Tells the user when that fails.
     void OnPrint(QPaintDevice& page);
     /// Asks for a name, and saves the picture with a raster table beside it.
     void OnExportBmpTab();

@@ -14,7 +14,7 @@ namespace demograph {
 /// count from the south. It has no rows when the grids lie apart.
 class ClassWindow {
 public:
-    /// Both readers outlive it.
+    /// Finds where the two grids meet. Both readers must outlive the window.
     ClassWindow(const gridfile::GridReader& values, const gridfile::GridReader& classes);
 
     int columns() const { return columns_.count; }
@@ -23,7 +23,7 @@ public:
     /// Where the south-west corner of a cell lies.
     geometry::Point2 pointOf(geometry::CellCorner corner) const;
 
-    /// Both are valid until their next call.
+    /// A row's classes, and the sum of the values in each of its cells. Each is valid until its next call.
     std::span<const std::uint16_t> readClasses(int row);
     std::span<const double> readSums(int row);
 

@@ -23,13 +23,13 @@ public:
         double sliverThreshold;
     };
 
-    /// Reads the table twice, while the progress runs from 0 to `endPercent`.
+    /// Spreads the values. It reads the table twice, while the progress runs from 0 to `endPercent`.
     OverlayGrid(analysis::RegionTable& regions, const Settings& settings, platform::Progress& progress,
                 double endPercent);
 
     /// The centres of the cells. A single column or row has a null one added in the east or north.
     const gridfile::Lattice& lattice() const { return lattice_; }
-    /// From the north.
+    /// The rows of cells, from the north.
     std::span<const StretchRow> rows() const { return rows_; }
 
     /// Makes the cells whose centres lie in a region null, and returns the sum of the values that they had.
@@ -45,7 +45,7 @@ private:
     /// The cells of a polygon.
     struct Marks {
         double count = 0;
-        /// Those that are kept.
+        /// Those of them that meet the extent.
         std::vector<Run> runs;
     };
 

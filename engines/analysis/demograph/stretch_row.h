@@ -16,12 +16,12 @@ public:
         double value;
     };
 
-    /// From west to east.
+    /// The stretches, from west to east.
     std::span<const Stretch> stretches() const { return stretches_; }
 
     /// Makes the cells null and returns the sum of the values that they had.
     double take(int first, int end);
-    /// The cells must be null.
+    /// Adds a stretch, whose cells must be null so far.
     void put(const Stretch& stretch);
 
 private:

@@ -13,7 +13,7 @@
 
 namespace pc {
 
-/// With the digits that its table would keep, so that components come out the same with and without a table between.
+/// The grids' correlations, rounded as their table would be, so that components are the same with or without one.
 /// The percentages of `progress` run from `from` to `to`.
 SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice,
                        platform::Progress& progress, double from, double to);
@@ -41,7 +41,7 @@ struct NamedMatrix {
     SquareMatrix matrix;
 };
 
-/// Takes the part above the diagonal for the part below it too. Throws failure::correlationUnreadable.
+/// Reads such a table, mirroring the part above the diagonal. Throws failure::correlationUnreadable.
 NamedMatrix readCorrelation(const std::string& path);
 
 }  // namespace pc

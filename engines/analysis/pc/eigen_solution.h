@@ -9,7 +9,7 @@ namespace pc {
 
 struct EigenPair {
     double value;
-    /// Of length 1; its sign means nothing.
+    /// The eigenvector, of length 1; its sign means nothing.
     std::vector<double> vector;
 };
 

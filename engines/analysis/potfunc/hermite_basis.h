@@ -9,7 +9,7 @@ namespace potfunc {
 /// lowest.
 class HermiteBasis {
 public:
-    /// Throws failure::badTermCount for fewer than 2 degrees, no feature, or more terms than memory holds.
+    /// Needs a feature, 2 degrees or more, and no more terms than memory holds; else throws failure::badTermCount.
     HermiteBasis(int featureCount, int degreeCount);
 
     std::size_t featureCount() const { return featureCount_; }

@@ -21,7 +21,7 @@ struct TrainingRegion {
 };
 
 struct Teaching {
-    /// In the order of their first regions; at least two.
+    /// The classes, in the order of their first regions; at least two.
     std::vector<TrainingClass> classes;
     std::vector<TrainingRegion> regions;
 };

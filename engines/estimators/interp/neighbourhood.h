@@ -27,7 +27,7 @@ class Neighbourhood {
 public:
     Neighbourhood(const geometry::PointIndex& index, const geometry::Sectors& sectors, const SearchRule& rule);
 
-    /// Sector after sector; none when the node gets no value. Valid until the next call.
+    /// A node's candidates, sector after sector; none when the node gets no value. Valid until the next call.
     Candidates at(geometry::Point2 node);
 
 private:

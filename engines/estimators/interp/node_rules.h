@@ -32,7 +32,7 @@ struct InverseDistanceRule {
     float operator()(const Node& node, Candidates candidates) const;
 };
 
-/// The candidates are those of the four quadrants, anticlockwise from the north-east.
+/// Blends four candidates, one of each quadrant, anticlockwise from the north-east.
 struct RectangularRule {
     float operator()(const Node& node, Candidates candidates) const;
 };

@@ -41,10 +41,10 @@ public:
     /// The slope of `decay` is at most 0, that of `rise` at least 0.
     Profile(double exclusionRadius, double searchRadius, const ProfileCurve& decay, const ProfileCurve& rise);
 
-    /// Without decay the weight is 1 all over the band.
+    /// Whether the weight falls with the distance; without decay it is 1 all over the band.
     bool decays() const { return decay_.slope < 0; }
 
-    /// 0 inside the exclusion radius.
+    /// The weight of a site at that distance; 0 inside the exclusion radius.
     double weightAt(double distance) const;
 
 private:

@@ -15,7 +15,7 @@ struct KernelTraits {
     double secondMoment;  ///< scales the bias
 };
 
-/// By `KernelShape`.
+/// The traits of each `KernelShape`.
 inline constexpr std::array<KernelTraits, 6> kernelTraits{{
     {"Unit", 0.101321176, 0.5},
     {"Gaussian", 0.050302535, 0.1804074},
@@ -49,7 +49,7 @@ class KernelSum {
 public:
     KernelSum(KernelShape shape, double bandwidth) : shape_(shape), bandwidth_(bandwidth) {}
 
-    /// `factor` widens the kernel of this point, which keeps its volume.
+    /// Adds one point's kernel, widened by `factor` at the same volume.
     void add(double distance, double value, double factor) {
         const double scaled = distance / (factor * bandwidth_);
         if (!(scaled <= 1)) return;

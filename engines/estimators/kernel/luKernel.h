@@ -23,7 +23,7 @@ enum SearchMode : int { NearestNeighbours = 0, RadiusSearch = 1 };
 
 enum KernelShape : int { Unit = 0, Gaussian, Triangular, Epanechnikov, BiWeight, TriWeight };
 
-/// The median of an even count is the upper of the two middle values.
+/// What the custom estimator computes. The median of an even count is the upper of the two middle values.
 enum Statistic : int { Sum = 0, Minimum, Average, Maximum, Count, Median };
 
 /// A kernel density, rescaled to 0 to 1. With `weightMode` 1 a point weighs its absolute value, else 1. Among nearest

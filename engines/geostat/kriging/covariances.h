@@ -28,7 +28,7 @@ public:
     /// `diagonal` is that of the points' extent. Throws status::outOfRange for a block of over 100 points.
     Covariances(const semivar::VMD_Trans& model, const geostat::KrigParm& parm, geometry::Point2 cell, double diagonal);
 
-    /// C0. Where the weights sum to 1 it cancels, and only has to be large enough.
+    /// C0, the covariance at distance 0. Where the weights sum to 1 it cancels, and only has to be large enough.
     double sill() const { return sill_; }
 
     /// The points that stand for a node, as offsets from it.
@@ -42,7 +42,7 @@ public:
     void towards(geometry::Point2 node, Samples samples, std::vector<double>& column);
 
 private:
-    /// Of `lags_`, without the nugget.
+    /// Computes the covariances at `lags_`, without the nugget.
     void evaluate(std::vector<double>& covariances) const;
     void towardsPoint(geometry::Point2 node, Samples samples, std::vector<double>& column);
     double ownVariance() const;

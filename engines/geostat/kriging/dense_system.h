@@ -27,7 +27,7 @@ public:
 
     void require(const Condition& condition);
 
-    /// The estimate is the weighted sum of the samples.
+    /// Solves for the weights; the estimate is the weighted sum of the samples.
     std::optional<Solution> solve();
 
 private:

@@ -15,7 +15,7 @@ public:
         float high;
     };
 
-    /// Nothing without rows, or when all their cells are null.
+    /// The drift that these rows give; nothing without rows, or when all their cells are null.
     static std::optional<ExternalDrift> of(const float* const* rows, const geostat::T_net_head& nodes);
 
     Range range() const { return range_; }
@@ -25,7 +25,7 @@ public:
         return value > geostat::loadedNull ? std::optional<double>(value) : std::nullopt;
     }
 
-    /// Bilinear; nothing outside the nodes or next to a null one.
+    /// The drift at a place, bilinear; nothing outside the nodes or next to a null one.
     std::optional<double> at(geometry::Point2 place) const;
 
 private:

@@ -22,8 +22,8 @@ public:
 
     Covariances& covariances() { return covariances_; }
 
-    /// There is at least one sample. Conditions make it universal kriging; they need an unknown mean, and must be
-    /// independent of each other and of a constant.
+    /// Krigs a node from at least one sample. Conditions make it universal kriging; they need an unknown mean, and
+    /// must be independent of each other and of a constant.
     std::optional<Solution> at(geometry::Point2 node, Samples samples, std::span<const Condition> conditions = {});
 
 private:

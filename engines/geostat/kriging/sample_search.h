@@ -15,7 +15,7 @@ public:
     SampleSearch(const geometry::PointIndex& index, std::size_t least, std::size_t most, double radius)
         : index_(index), least_(least), most_(most), radius_(radius), walk_(index, most, radius) {}
 
-    /// In the order of the index, so that equal sets are equal lists. Valid until the next call.
+    /// A node's samples in the order of the index, so that equal sets are equal lists. Valid until the next call.
     Samples at(geometry::Point2 node) {
         const Samples near = walk_.at(node);
         if (near.size() >= least_) return near;

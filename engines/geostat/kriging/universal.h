@@ -25,7 +25,7 @@ public:
     /// The terms of the drift: the constant, those of the trend, the external one.
     std::size_t termCount() const { return termCount_; }
 
-    /// `driftAtNode` counts with an external drift only, and only then may the samples be none.
+    /// Krigs a node. `driftAtNode` counts with an external drift only, and only then may the samples be none.
     std::optional<NodeEstimate> at(geometry::Point2 node, Samples samples, double driftAtNode);
 
 private:

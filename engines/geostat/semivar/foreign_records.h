@@ -27,7 +27,7 @@ void VMDSet(VMData& record, const VMD_Trans& model);
 void DelVMD(VMData& record);
 VariogramModel modelOf(const VMData& record);
 
-/// A record that is itself a block.
+/// A copy of the model in a record that is itself a block from `malloc`.
 VMData* handedOver(const VariogramModel& model);
 
 /// A block that holds these numbers.

@@ -89,7 +89,7 @@ public:
     /// Power exponents are limited to 2, here and in `SetStructure`.
     explicit VariogramModel(const VMD_Trans& record);
 
-    /// All three refuse, and change nothing, rather than exceed six structures, remove the last or miss the index.
+    /// These edit the structures. They refuse, changing nothing, to exceed six, remove the last or miss the index.
     bool AddStructure(std::int32_t newType);
     bool RemoveStructure(int index);
     bool SetStructure(int index, std::int32_t newType, float newRange, float newSill, float newAngle, float newRatio,

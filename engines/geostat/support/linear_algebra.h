@@ -37,7 +37,7 @@ private:
     std::vector<double> elements_;
 };
 
-/// The right operand is at least as large as the left.
+/// Element by element; the right operand is at least as large as the left.
 vectN& operator+=(vectN& left, const vectN& right);
 vectN& operator-=(vectN& left, const vectN& right);
 vectN& operator*=(vectN& vector, double factor);

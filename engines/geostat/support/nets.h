@@ -34,7 +34,7 @@ constexpr float loadedNull = -1e37F;
 /// Describes the net in the record, which borrows its rows. `secondRows` stays as it is.
 void SetTNet(T_net_parm& net, TNet& record);
 
-/// Null when the grid cannot be opened. The caller closes it with luCloseGrid.
+/// Opens a grid; null when that fails. The caller closes it with luCloseGrid.
 gridfile::GridHeader* OpenGridByName(const char* path);
 
 /// Loads a window of an open grid, values or class numbers. Rows count from the north, and so do those of the net

@@ -6,7 +6,7 @@
 
 namespace geostat LU_DOOR {
 
-/// Both are 0 for no values.
+/// The smallest and the largest of the values; both are 0 for no values.
 double ArrayMin(std::span<const double> values);
 double ArrayMax(std::span<const double> values);
 

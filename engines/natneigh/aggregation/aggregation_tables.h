@@ -10,16 +10,16 @@
 
 namespace natneigh {
 
-/// Those of the tables of points, regions and ellipses that a header asks for. Nothing is left of them without
+/// The tables of points, regions and ellipses, as far as a header asks for them. Nothing is left of them without
 /// `finish`. Failures are thrown as StatusError or TableError.
 class AggregationTables {
 public:
     AggregationTables(const std::string& baseName, const AggPointFileHeader& header);
 
-    /// The rows of a group, or of a point that stays single.
+    /// Appends the rows of a group, or of a point that stays single.
     void add(const Cloud& cloud, Group group);
 
-    /// The point table inherits the metadata of `metadataSource`, if that can be opened.
+    /// Hands the tables to `files`. The point table inherits the metadata of `metadataSource`, if that can be opened.
     void finishInto(platform::FileSet& files, const std::string& metadataSource);
 
 private:

@@ -13,12 +13,12 @@ namespace natneigh {
 /// One search serves one thread.
 class CircleSearch {
 public:
-    /// What the FreePoints must reach.
+    /// The reach that the FreePoints need for a search of this radius.
     static double reachFor(double radius);
 
     CircleSearch(const FreePoints& points, double radius) : points_(points), squaredRadius_(radius * radius) {}
 
-    /// Valid until the next search. It may be the seed alone.
+    /// The seed's group, which may be the seed alone. Valid until the next search.
     Group groupOf(Index seed);
 
 private:

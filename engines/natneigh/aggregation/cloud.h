@@ -12,7 +12,7 @@ namespace natneigh {
 
 using geometry::Index;
 
-/// In real units: normalising only what is written keeps points on round coordinates exactly there.
+/// A point in real units: normalising only what is written keeps points on round coordinates exactly there.
 struct CloudPoint {
     Point2 place;
     double value;
@@ -30,10 +30,10 @@ using Group = std::span<const Index>;
 /// cells a bucket is a whole number of them.
 BucketGrid chooseBuckets(const AggPointFileHeader& header);
 
-/// By bucket, then from the west, then as in the input.
+/// Sorts the points by bucket, then from the west, then as in the input.
 void sortIntoBuckets(Cloud& cloud, const BucketGrid& grid);
 
-/// Normalised and in the order of the file.
+/// The points as the file holds them: normalised, and in its order.
 AggPoints storedPoints(Cloud cloud, const BucketGrid& grid, const ValueScale& values);
 
 Point2 centroidOf(const Cloud& cloud, Group group);

@@ -4,7 +4,7 @@
 
 namespace natneigh {
 
-/// Answers 0 or status::cancelled, and throws for failures.
+/// The work of `luComplexAggregationVarA`. Answers 0 or status::cancelled, and throws for failures.
 LuErrorCode runComplexAggregation(const ComplexAggregationParams& params);
 
 }  // namespace natneigh

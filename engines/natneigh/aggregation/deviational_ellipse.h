@@ -11,7 +11,7 @@ struct DeviationalEllipse {
 
     DeviationalEllipse(const Cloud& cloud, Group group);
 
-    /// A point for every degree.
+    /// The ellipse as a ring, with a point for every degree.
     geometry::Ring outline() const;
 
     Point2 centre;

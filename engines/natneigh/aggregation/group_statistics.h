@@ -12,7 +12,7 @@ public:
     explicit GroupStatistics(const AggPointFileHeader& header)
         : scale_(header.zmin, header.zmax), distance_(header.aggregationDistance), exponent_(header.expectedExponent) {}
 
-    /// `statistic` is a number of Statistic.
+    /// One statistic of a group's values; `statistic` is a number of Statistic.
     double of(const Cloud& cloud, Group group, int statistic);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace natneigh {
 
-/// Answers 0 or status::cancelled, and throws for failures.
+/// The work of `luNatNeigh`. Answers 0 or status::cancelled, and throws for failures.
 LuErrorCode interpolateProject(const NatNeighParams& params);
 
 }  // namespace natneigh

@@ -24,8 +24,8 @@ class NeighbourSearch {
 public:
     explicit NeighbourSearch(const Diagram& diagram) : diagram_(diagram) {}
 
-    /// Clockwise, and valid until the next search. `triangle` must hold the node. For a node that lies on a point the
-    /// areas are not numbers.
+    /// A node's neighbours, clockwise; valid until the next search. `triangle` must hold the node. For a node on a
+    /// point the areas are not numbers.
     std::span<const NaturalNeighbour> around(Point2 node, Index triangle);
 
 private:

@@ -15,7 +15,7 @@ public:
 
     const Diagram& diagram() const { return diagram_; }
 
-    /// Not a number when only ghosts are near.
+    /// The value of a node with these neighbours; not a number when only ghosts are near.
     double valueAmong(std::span<const NaturalNeighbour> neighbours) const;
 
 private:

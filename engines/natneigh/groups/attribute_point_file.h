@@ -21,7 +21,7 @@ struct AttributeHeader {
     std::string pointTablePath;
     std::string keyTablePath;
 
-    /// Within a ten-thousandth, since records hold it in single precision.
+    /// Whether a value is the null value, within a ten-thousandth, since records hold it in single precision.
     bool isNull(double value) const { return std::abs(value - nullValue) <= 1e-4 * std::abs(nullValue); }
 };
 
@@ -39,8 +39,8 @@ struct AttributePoints {
     std::vector<KeyedPoint> points;
 };
 
-/// Refuses a file that is cut short or holds a number that is not finite as status::readFailed, one of another kind as
-/// wrongFileKind, and one that wants a table of keys shorter than 2 bytes as outOfRange.
+/// Reads such a file. Throws status::readFailed when it is cut short or holds a number that is not finite,
+/// wrongFileKind for one of another kind, and outOfRange when it wants a table of keys shorter than 2 bytes.
 AttributePoints readAttributePoints(const std::string& path);
 
 }  // namespace natneigh

@@ -4,7 +4,7 @@
 
 namespace natneigh {
 
-/// Throws for failures.
+/// The work of `luGroupAggregation`. Throws for failures.
 void runGroupAggregation(const GroupAggregationParams& params);
 
 }  // namespace natneigh

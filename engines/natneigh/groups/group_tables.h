@@ -12,12 +12,12 @@ namespace natneigh {
 /// `finish`. Failures are thrown as StatusError or TableError.
 class GroupTables {
 public:
-    /// `reach` holds all points.
+    /// Begins the tables; `reach` holds all points.
     GroupTables(const AttributePoints& content, const Box& reach);
 
-    /// A row of the point table for each of the group's points.
+    /// Appends a row of the point table for each of the group's points.
     void addPoints(const KeyGroup& group);
-    /// A row of the key table, if the group has a place.
+    /// Appends a row of the key table, if the group has a place.
     void addCentre(const KeyGroup& group);
 
     void finishInto(platform::FileSet& files);

@@ -18,10 +18,10 @@ public:
         gridfile::LuErrorCode data;
     };
 
-    /// Throws one of the codes when that file cannot be made.
+    /// Begins both files. Throws one of the codes when that file cannot be made.
     InterchangeFiles(const std::string& path, OpenCodes codes);
 
-    /// False after a cancel.
+    /// Writes all triangles; false after a cancel.
     bool write(const Surface& surface, platform::Progress& progress);
     void finishInto(platform::FileSet& files);
 

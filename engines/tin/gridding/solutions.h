@@ -13,7 +13,7 @@ inline constexpr double percentBeforeSolution = 8;
 
 bool fillWithPlanes(const Surface& surface, gridfile::GridCreation& grid, platform::Progress& progress);
 
-/// Values that overshoot the data by more than 0.3 of its range are cut off there.
+/// The fifth-order way. Values that overshoot the data by more than 0.3 of its range are cut off there.
 bool fillWithPatches(const Surface& surface, Weighting weighting, gridfile::GridCreation& grid,
                      platform::Progress& progress);
 

@@ -10,7 +10,7 @@ namespace tin {
 /// A network laid over the grid that is to show it. The grid reaches two cells beyond the points, and its nodes lie on
 /// multiples of the cell size.
 struct Surface {
-    /// Throws status::gridTooLarge.
+    /// Lays the grid's nodes over the network. Throws status::gridTooLarge.
     Surface(Tin network, double cellSize);
 
     std::array<geometry::Point2, 3> placesOf(const Corners& triangle) const {

@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    /// From its southern end, so that both triangles beside it compute the same crossings.
+    /// A triangle's side, taken from its southern end, so that both triangles beside it compute the same crossings.
     struct Edge {
         geometry::Point2 start;
         geometry::Point2 along;

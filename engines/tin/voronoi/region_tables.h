@@ -22,7 +22,7 @@ struct Region {
 /// A new table of regions with the rows of their points. Nothing is left of it without `finish`.
 class RegionTable {
 public:
-    /// `reach` holds all regions to come.
+    /// Begins the table; `reach` holds all regions to come.
     RegionTable(const VoronoiSettings& settings, const TinFileHeader& header, const geometry::Box& reach);
 
     void add(const Region& region);

@@ -8,7 +8,7 @@
 // The order in which vertices get their regions.
 namespace tin {
 
-/// By ascending value, then by number.
+/// The vertices by ascending value, then by number.
 std::vector<geometry::Index> SortVerticesByValue(std::span<const float> values);
 
 /// Reorders each run of equal values: first the vertex nearest to `corner`, then always the one nearest to any that

@@ -25,7 +25,7 @@ public:
     void SaveButtonClick();
     void OkButtonClick();
 
-    /// Null until a file of expressions is loaded.
+    /// The window with the loaded expressions; null until a file of them is loaded.
     TMathExpressionViewer* viewer() const { return viewer_.get(); }
 
     QLineEdit* ExpressionEdit = control<QLineEdit>("ExpressionEdit");

@@ -20,7 +20,7 @@ class CalculatorKeypad : public QWidget {
 public:
     CalculatorKeypad(QLineEdit* expression, QWidget* parent);
 
-    /// The key "Grid".
+    /// Called when the key "Grid" is pressed.
     std::function<void()> onGrid;
 
 private:

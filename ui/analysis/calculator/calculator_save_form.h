@@ -14,7 +14,7 @@ namespace gridman LU_DOOR {
 /// "Grid Calculator - Save": the name, description and unit of the grid that an expression makes.
 class TGridMathDlg : public ToolForm {
 public:
-    /// As the engine takes it.
+    /// What the user has entered, as the engine takes it.
     struct Output {
         std::string table;
         std::string description;
@@ -24,7 +24,7 @@ public:
 
     TGridMathDlg(const QString& expression, const std::string& proposedTable);
 
-    /// After OK.
+    /// The answers; valid after OK.
     Output output() const;
 
     void OkButtonClick();

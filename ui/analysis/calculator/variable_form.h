@@ -14,7 +14,7 @@ class TVarEdit : public ToolForm {
 public:
     explicit TVarEdit(CalculatorVariable variable);
 
-    /// As the fields have it now. The alias is not checked.
+    /// The variable as the fields have it now. The alias is not checked.
     CalculatorVariable variable() const;
 
     ValueLabel* TypeLabel = control<ValueLabel>("TypeLabel");

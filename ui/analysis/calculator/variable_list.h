@@ -16,7 +16,7 @@ public:
     explicit VariableList(QWidget* parent = nullptr);
 
     const std::vector<CalculatorVariable>& variables() const { return variables_; }
-    /// Null when no row is selected.
+    /// The variable of the selected row; null when there is none.
     const CalculatorVariable* selected() const;
 
     /// Replaces all rows by the open continuous grids, as Grid1, Grid2 and so on.

@@ -24,27 +24,27 @@ class TContour2 : public ToolForm {
 public:
     /// For any of the open continuous grids, or in gate mode for the continuous `gateGrid` alone.
     explicit TContour2(GridHeader* gateGrid = nullptr);
-    /// In profile mode.
+    /// In profile mode: edits the levels of that file, without a grid.
     explicit TContour2(std::string profilePath);
 
     const LevelList& levels() const { return levels_; }
     /// In profile mode: the file that was loaded, or after OK the one that was saved.
     const std::string& profilePath() const { return profilePath_; }
 
-    void ComboBox1Change();
-    void Button1Click();
-    void Button2Click();
-    void Button10Click();
-    void Button7Click();
-    void Button3Click();
-    void Button4Click();
-    void Button5Click();
+    void ComboBox1Change();  ///< another grid
+    void Button1Click();     ///< Insert
+    void Button2Click();     ///< Delete
+    void Button10Click();    ///< Intervals
+    void Button7Click();     ///< Gradient
+    void Button3Click();     ///< Load
+    void Button4Click();     ///< Save As
+    void Button5Click();     ///< OK
 
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
-    ValueLabel* Panel4 = control<ValueLabel>("Panel4");  ///< the grid in gate mode
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");  ///< the open grids
+    ValueLabel* Panel4 = control<ValueLabel>("Panel4");      ///< the grid in gate mode
     TNTIBitBtn* NTIBitBtnPolyline = control<TNTIBitBtn>("NTIBitBtnPolyline", "&Polylines");
     TNTIBitBtn* NTIBitBtnRegion = control<TNTIBitBtn>("NTIBitBtnRegion", "&Regions");
-    LevelSheet* vaSpread1 = control<LevelSheet>("vaSpread1", &levels_);
+    LevelSheet* vaSpread1 = control<LevelSheet>("vaSpread1", &levels_);  ///< the levels
     QLabel* AdviceLabel = hint({});
     ContourPreview* Preview = control<ContourPreview>("Preview", &levels_);
     QPushButton* Button1 = control<QPushButton>("Button1", "&Insert");
@@ -55,7 +55,7 @@ public:
     QPushButton* Button4 = control<QPushButton>("Button4", "&Save As...");
     QCheckBox* CheckBox12 = control<QCheckBox>("CheckBox12", "Create &contours");
     QCheckBox* CheckBox11 = control<QCheckBox>("CheckBox11", "Create l&egend");
-    QLineEdit* Edit7 = control<QLineEdit>("Edit7");
+    QLineEdit* Edit7 = control<QLineEdit>("Edit7");  ///< the output's name
     QPushButton* Button8 = control<QPushButton>("Button8", "&Browse...");
     QPushButton* Button5 = control<QPushButton>("Button5", "OK");
     QPushButton* Button13 = control<QPushButton>("Button13", "Cancel");

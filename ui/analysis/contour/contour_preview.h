@@ -18,10 +18,10 @@ public:
 
     /// Reads the sample. Null, or a grid that cannot be read, leaves the preview empty.
     void setGrid(const gridfile::GridHeader* grid);
-    /// After the list has changed.
+    /// Draws the preview anew, after the list has changed.
     void showLevels();
 
-    /// With the grid's proportions.
+    /// The preview as a picture with the grid's proportions, no larger than `largest`.
     QImage picture(QSize largest, double pixelRatio = 1) const;
 
     QSize sizeHint() const override { return {280, 280}; }

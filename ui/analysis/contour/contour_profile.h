@@ -18,14 +18,14 @@ struct ContourProfileFile {
     enum class Reading { Sound, NoProfile, Damaged };
 
     Reading reading = Reading::NoProfile;
-    /// Of a sound file: ascending, and no more than `mostLevels` bands have.
+    /// The levels of a sound file: ascending, and no more than `mostLevels` bands have.
     std::vector<Level> bounds = {};
 
-    /// Throws `FileError`.
+    /// Reads a profile. Throws `FileError`.
     static ContourProfileFile read(const std::string& path);
 
-    /// Whole or not at all; throws `FileError`. Values get more than `decimals` where those would blur the levels
-    /// or narrow their span.
+    /// Writes the file whole or not at all; throws `FileError`. Values get more than `decimals` where those would blur
+    /// the levels or narrow their span.
     static void write(const std::string& path, const LevelList& levels, int decimals);
 
     /// The line colours of the first levels.

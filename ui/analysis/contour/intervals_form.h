@@ -25,7 +25,7 @@ public:
     /// `surface` is the grid's, whose range is shown; null when there is no grid.
     TIntervals(const Proposal& proposal, const gridfile::GridSurfaceInfo* surface);
 
-    /// After OK its count is at most `mostLevels`.
+    /// The levels that the user asks for. After OK their count is at most `mostLevels`.
     LevelSpacing spacing() const;
 
     void MethodChange();

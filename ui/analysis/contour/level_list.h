@@ -32,7 +32,7 @@ struct LevelSpacing {
 struct ColourStops {
     std::vector<gridfile::ColourInflection> stops;
 
-    /// A host colour; white without stops.
+    /// The colour at a value, as the host writes it; white without stops.
     std::int32_t colourOf(double value) const;
 };
 
@@ -50,7 +50,7 @@ enum class ContourMode { Polylines, Regions };
 class LevelList {
 public:
     enum class Bound { Lower, Upper };
-    /// Without its ends, which may be infinite.
+    /// The range in which a bound may lie, without its ends, which may be infinite.
     struct Room {
         double above;
         double below;
@@ -63,33 +63,33 @@ public:
     std::span<const Level> rows() const { return rows_; }
     int count() const { return static_cast<int>(rows_.size()); }
     double lower(int row) const { return rows_.at(row).value; }
-    /// The last line counts as far from the next as from the one before.
+    /// The upper end of a row. The last line counts as far from the next as from the one before.
     double upper(int row) const;
     LevelStyle& style(int row) { return rows_.at(row).style; }
 
     /// The rows and, behind bands, the end of the last with its style once more: what a profile holds.
     std::vector<Level> allBounds() const;
-    /// The reverse. False, and nothing changes, when they make no row.
+    /// Makes the rows from such a list. False, and nothing changes, when it makes no row.
     bool setAllBounds(std::vector<Level> bounds);
 
-    /// For `luPlineContour` or `luRegionContour`.
+    /// The levels as `luPlineContour` or `luRegionContour` takes them.
     std::vector<contour::ContourLevel> engineLevels() const;
 
     /// One band for each step; or a line at the start of each, and at the end of the last unless that passes the
     /// maximum.
     void generate(const LevelSpacing& spacing, const ColourStops& colours);
-    /// The end of the last band becomes a line, and the last line the end of the bands.
+    /// Changes between lines and bands: the end of the last band becomes a line, and the other way round.
     void setMode(ContourMode mode, const ColourStops& colours);
     /// Halves a row; the lower half is the new one.
     void insert(int row, const ColourStops& colours);
-    /// The band below takes over the room of one between others. The only row stays.
+    /// Removes a row, unless it is the only one. The band below takes over the room of one between others.
     void remove(int row);
-    /// Solid styles in the colours of the levels.
+    /// Gives all rows solid styles in the colours of the levels.
     void recolour(const ColourStops& colours);
 
-    /// A line may move between its neighbours; a band may only shrink, unless it has no neighbour on that side.
+    /// Where a bound may go: a line between its neighbours; a band may only shrink, except where it has no neighbour.
     Room roomFor(int row, Bound bound) const;
-    /// False, and nothing changes, for a value outside that room.
+    /// Moves a bound. False, and nothing changes, for a value outside that room.
     bool edit(int row, Bound bound, double value);
 
 private:

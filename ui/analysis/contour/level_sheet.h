@@ -18,10 +18,10 @@ public:
 
     LevelSheet(LevelList* levels, QWidget* parent);
 
-    /// After the list was changed from outside.
+    /// Shows the list anew, after it was changed from outside.
     void showLevels();
 
-    /// After the user changed the list, or tried to: then with the reason why the value was not taken.
+    /// Called after the user changed the list, or tried to: then with the reason why the value was not taken.
     std::function<void(const QString& refusal)> onEdited;
 
 private:

@@ -24,21 +24,21 @@ public:
     /// What an intermediate result holds until it is computed.
     static constexpr double notComputed = -99999.9;
 
-    /// Without operations; its value is 0.
+    /// An expression without operations; its value is 0.
     Expression() = default;
     Expression(Expression&&) = default;
     Expression& operator=(Expression&&) = default;
 
-    /// Throws an `EMathParserError` that tells the place of the fault.
+    /// Compiles a text. Throws an `EMathParserError` that tells the place of the fault.
     static Expression compile(const QString& text, const Vocabulary& vocabulary);
 
-    /// Throws `EMathParserError` when an operation has no finite result.
+    /// Computes the expression. Throws `EMathParserError` when an operation has no finite result.
     double value() const;
 
-    /// The deepest level first. A lone variable or number is one operation whose destination is its argument.
+    /// The operations, deepest first. A lone variable or number is one operation whose destination is its argument.
     std::span<const TOperation> operations() const { return operations_; }
 
-    /// In upper case.
+    /// The names of the variables that it uses, in upper case.
     const std::set<QString>& usedVariables() const { return usedVariables_; }
 
 private:

@@ -29,7 +29,7 @@ public:
         : std::runtime_error(message.toStdString()), fault_(std::move(fault)) {}
 
     QString message() const { return what(); }
-    /// Its place counts in the text as it was typed.
+    /// Where and why it failed; the place counts in the text as it was typed.
     const ExpressionFault& fault() const { return fault_; }
 
 private:

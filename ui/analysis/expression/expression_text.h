@@ -31,13 +31,13 @@ public:
 
     TextSpan whole() const { return {0, static_cast<int>(text_.size())}; }
     QStringView operator[](TextSpan span) const { return QStringView(text_).sliced(span.begin, span.size()); }
-    /// NUL outside the text.
+    /// The character at an index; NUL outside the text.
     QChar at(int index) const { return index >= 0 && index < text_.size() ? text_[index] : QChar(); }
 
-    /// As many opening as closing brackets, in whatever order.
+    /// Whether a stretch has as many opening as closing brackets, in whatever order.
     bool isBalanced(TextSpan span) const { return depths_[span.begin] == depths_[span.end]; }
 
-    /// Null, or nothing, when the stretch is no such thing.
+    /// The variable, function or number that a stretch is; null, or nothing, when the stretch is no such thing.
     ValueCell* variable(TextSpan span) const;
     const Procedure* function(TextSpan name) const;
     /// A literal with an optional sign and exponent; also PI and -PI, unless a variable has that name.

@@ -37,12 +37,12 @@ enum class Token : std::uint8_t {
 struct Procedure {
     QStringView name;  ///< of a function, in upper case
     int argumentCount;
-    /// Null when the destination keeps its value. The answer is not finite where the operation has no result.
+    /// Computes it, not finite where there is no result. Null when the destination keeps its value.
     long double (*compute)(long double a, long double b);
     spatial::GridCalcOpcode opcode;  ///< has the grid engine compute the same
 };
 
-/// Of any token but the two calls.
+/// The procedure of any token but the two calls.
 const Procedure& procedureOf(Token token);
 
 std::span<const Procedure> standardFunctions();
@@ -56,10 +56,10 @@ struct TOperation {
     Token token;
     TextSpan place;  ///< of its term, in the text as it was typed
 
-    /// GRIDMATH, a name that the language knows and that computes nothing.
+    /// Whether it calls GRIDMATH, a name that the language knows and that computes nothing.
     bool isIdleCall() const { return token == Token::TwoArgumentCall && !procedure->compute; }
 
-    /// Throws `EMathParserError` when the result is no finite number.
+    /// Computes the destination. Throws `EMathParserError` when the result is no finite number.
     void run() const;
 };
 

@@ -13,18 +13,18 @@ class TCustomParser {
 public:
     explicit TCustomParser(std::span<const Procedure> functions) : functions_(functions) {}
 
-    /// A name that is there already keeps its cell, so what was compiled sees the new value. Names are not checked.
+    /// Sets a variable; the name is not checked. A known one keeps its cell, so what was compiled sees the new value.
     ValueCell* AddVariable(const QString& name, double value);
-    /// The expression goes with them.
+    /// Forgets all variables, and the compiled expression with them.
     void RemoveAllVariables();
 
-    /// False, after the message, when the text is wrong; there are no operations then, as for an empty text.
+    /// Compiles a text. False, after the message, when it is wrong; there are no operations then, as for an empty one.
     bool CompileExpression(const QString& text);
     /// Why the last text did not compile.
     const std::optional<ExpressionFault>& CompileFailed() const { return fault_; }
 
     const Expression& compiled() const { return compiled_; }
-    /// Throws `EMathParserError` when an operation has no finite result.
+    /// Computes the compiled expression. Throws `EMathParserError` when an operation has no finite result.
     double Value() const;
 
     /// Whether numbers have a point, and not the user's decimal sign.
@@ -37,7 +37,7 @@ private:
     std::optional<ExpressionFault> fault_;
 };
 
-/// With the standard functions.
+/// A parser with the standard functions.
 class TParser : public TCustomParser {
 public:
     TParser() : TCustomParser(standardFunctions()) {}

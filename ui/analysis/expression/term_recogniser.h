@@ -37,7 +37,7 @@ public:
 
     explicit TermRecogniser(const ExpressionText& text) : text_(text) {}
 
-    /// Nothing when the stretch is not well formed.
+    /// What a stretch is at its top; nothing when it is not well formed.
     std::optional<Term> recognise(TextSpan span);
 
     /// Of a stretch that is not well formed: the parts at the last operator that was tried.

@@ -32,7 +32,7 @@ public:
 protected:
     using Grids = std::span<GridHeader* const>;
 
-    /// What `inspect` throws is shown behind `errorPrefix`.
+    /// `errorPrefix` is shown in front of whatever `inspect` throws.
     InspectionForm(const QString& caption, int helpTopic, const char* errorPrefix);
 
     /// The list of tables, and below it the tool's own `settings`.
@@ -71,7 +71,7 @@ protected:
     /// A card with the boxes in two columns, each named after its suffix. The statistics must outlive the form.
     QGroupBox* offer(const QString& title, std::span<const Statistic> statistics);
     Ticked ticked() const;
-    void Button1Click() override;
+    void Button1Click() override;  ///< OK
 
 private:
     std::span<const Statistic> statistics_;

@@ -27,7 +27,7 @@ public:
     /// Gets the table's file and the numbers of the columns, in the order in which they were added.
     using Engine = std::function<LuErrorCode(const char* tablePath, const std::int32_t* columns)>;
 
-    /// The table's edits must have been saved.
+    /// Begins a run on a table whose edits have been saved.
     explicit InspectionRun(std::string table);
     InspectionRun(const InspectionRun&) = delete;
     InspectionRun& operator=(const InspectionRun&) = delete;

@@ -12,7 +12,7 @@ namespace gridman LU_DOOR {
 /// A window that shows a report on a clicked object, to be read and copied.
 class ObjectInfoForm : public ToolForm {
 public:
-    QTextEdit* Memo1 = control<QTextEdit>("Memo1");
+    QTextEdit* Memo1 = control<QTextEdit>("Memo1");  ///< the report
 
 protected:
     /// Each of the `lines` is a caption, a tab and a value, indented by a tab in front; or, behind two tabs, a row of

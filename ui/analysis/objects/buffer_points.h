@@ -21,14 +21,14 @@ public:
         bool operator==(const Choice&) const = default;
     };
 
-    /// Nothing when the objects give no two places, or the user has declined or cancelled; they know of it then.
+    /// Makes the points. Nothing when there are no two places, or the user has declined or cancelled; they know then.
     static std::optional<BufferPoints> extract(const Choice& choice);
 
     const Choice& choice() const { return choice_; }
     const spatial::PointFileHeader& header() const { return header_; }
     /// Whether the table has lines or regions, so that the spacing matters.
     bool hasEdges() const { return hasEdges_; }
-    /// In longitude and latitude, distances are metres on the earth; otherwise they have the coordinates' unit.
+    /// Whether the table is in longitude and latitude: distances are then metres, else in the coordinates' unit.
     bool isLongLat() const;
 
     /// Makes the grid of the distances to the nearest point, as far as `reach`.

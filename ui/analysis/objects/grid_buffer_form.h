@@ -66,7 +66,7 @@ public:
 private:
     void layOut();
     const BufferPoints& points() const;
-    bool DoubleEdit2VerifyValue(double cellSize) const;
+    bool DoubleEdit2VerifyValue(double cellSize) const;  ///< whether that cell size is accepted
     /// The buffer distance as the engine takes it.
     double reach() const;
 
@@ -84,7 +84,7 @@ public:
     /// Offers these tables, of which there is at least one.
     explicit TGridBuffer(const QStringList& tables);
 
-    /// Those of the last extraction that succeeded.
+    /// The points of the last extraction that succeeded.
     std::optional<BufferPoints> points;
 
     BufferTablePage* TabSheet1 = new BufferTablePage(*this);

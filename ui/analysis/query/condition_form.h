@@ -22,7 +22,7 @@ public:
     /// For changing a clause.
     explicit TSelectCondition(const GridQueryCondition& condition);
 
-    /// After OK.
+    /// The clause that the user has made; valid after OK.
     QueryClause clause() const;
 
     void GridBoxChange();

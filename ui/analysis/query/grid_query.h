@@ -56,12 +56,12 @@ public:
 
     /// The records for the engine. A clause keeps its slot for life; a free one is all zero.
     std::span<const GridQueryCondition> conditions() const { return slots_; }
-    /// Of a row that is no group.
+    /// The condition of a row that is no group.
     const GridQueryCondition& conditionOf(int row) const;
 
     /// Puts a clause before `row`, or behind all rows for `count()`, joined by AND.
     void insert(int row, const QueryClause& clause);
-    /// For a row that is no group; it keeps its place, connector and code.
+    /// Gives a row that is no group another clause; it keeps its place, connector and code.
     void replace(int row, const QueryClause& clause);
     void remove(int row);
     void clear() { *this = {}; }

@@ -12,7 +12,7 @@ class TGridSelect : public WizardForm {
 public:
     TGridSelect();
 
-    /// False, after telling the user why, when the conditions cannot be evaluated.
+    /// Whether the conditions can be evaluated; if not, the user has been told why.
     bool checkLogic();
 
     GridQuery query;

@@ -58,11 +58,11 @@ private:
     QAction* addMenuItem(QWidget* list, const QString& caption, QPushButton* twin);
 
     void addClause(int row);
-    /// False, after telling the user, when a grid of the clause has another system than the query. Otherwise the
-    /// query's extent takes the clause's grid in.
+    /// Widens the query's extent to take the clause's grid in. False instead, after telling the user, when a grid of
+    /// the clause has another system than the query.
     bool admit(const GridQueryCondition& condition);
 
-    /// Ascending.
+    /// The selected rows, ascending.
     std::vector<int> selectedRows() const;
     void showRows(int selected);
     void enableCommands();
@@ -118,7 +118,7 @@ class OutcomeFields : public QWidget {
 public:
     OutcomeFields(bool isTrue, QWidget* parent);
 
-    /// Numbers and continuous grids, or class names and classified grids.
+    /// Offers numbers and continuous grids, or class names and classified grids.
     void offer(bool classified);
     /// The field of a class name that is needed and missing; else null.
     QLineEdit* missingName() const;

@@ -19,7 +19,7 @@ public:
     TgrcReclassEdit(const QString& oldName, const std::optional<QColor>& oldColour);
 
     QString name() const { return NameEdit->text().trimmed(); }
-    /// Nothing for a group.
+    /// The class's colour; nothing for a group.
     std::optional<QColor> colour() const;
 
     void ColourButtonClick();

@@ -27,7 +27,7 @@ struct RangeClass {
     bool operator==(const RangeClass&) const = default;
 };
 
-/// "Class 3"
+/// The default name of a class: "Class 3"
 QString numberedClassName(int number);
 
 /// The rows of the numeric reclassification, counted from 0: ranges of values without gaps between them, each with its
@@ -42,17 +42,17 @@ public:
     int count() const { return bounds_.count(); }
     RangeClass& at(int row) { return classes_.at(row); }
     const RangeClass& at(int row) const { return classes_.at(row); }
-    /// The one for the present kind of output.
+    /// A row's colour for the present kind of output.
     std::uint32_t colour(int row) const { return isClassified() ? at(row).classColour : at(row).valueColour; }
     bool isClassified() const { return output == gridfile::GridType::Classified; }
 
-    /// Each class gets a numbered name, its upper bound as value, and the colour of its lower bound.
+    /// Makes a class for each step, with a numbered name, its upper bound as value, and the colour of its lower bound.
     void generate(const LevelSpacing& spacing, const ColourStops& colours);
     /// Halves a range; the lower half is the new one.
     void insert(int row, const ColourStops& colours);
-    /// The class below takes over the room of one between others. The only row stays.
+    /// Removes a row, unless it is the only one. The class below takes over the room of one between others.
     void remove(int row);
-    /// As `LevelList::edit`.
+    /// Moves a bound, as `LevelList::edit` does.
     bool edit(int row, LevelList::Bound bound, double value) { return bounds_.edit(row, bound, value); }
 
     /// The colours of the first rows at their lower bounds, for where there is no grid to ask.

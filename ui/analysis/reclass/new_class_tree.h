@@ -23,7 +23,7 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
 
 private:
-    /// False when either is missing, or the form refuses.
+    /// Tells the form of a drop. False when either node is missing, or the form refuses.
     bool drop(QTreeWidgetItem* dragged, QTreeWidgetItem* target);
 
     QPersistentModelIndex cut_;

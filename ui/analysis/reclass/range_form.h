@@ -20,7 +20,7 @@ class Treclass2 : public ToolForm {
 public:
     /// For any of the open continuous grids, or in gate mode for the continuous `gateGrid` alone.
     explicit Treclass2(GridHeader* gateGrid = nullptr);
-    /// In profile mode.
+    /// In profile mode: edits the ranges of that file, without a grid.
     explicit Treclass2(std::string profilePath);
 
     void ComboBox1Change();  ///< another grid; the ranges stay
@@ -35,7 +35,7 @@ public:
     ValueLabel* Panel4 = control<ValueLabel>("Panel4");      ///< the grid in gate mode
     TNTIBitBtn* NTIBitBtn1 = control<TNTIBitBtn>("NTIBitBtn1", "&Numeric");
     TNTIBitBtn* NTIBitBtn2 = control<TNTIBitBtn>("NTIBitBtn2", "&Classified");
-    RangeSheet* vaSpread1 = control<RangeSheet>("vaSpread1", &ranges_);
+    RangeSheet* vaSpread1 = control<RangeSheet>("vaSpread1", &ranges_);  ///< the ranges
     QLabel* AdviceLabel = hint({});
     QPushButton* Button1 = control<QPushButton>("Button1", "&Insert");
     QPushButton* Button2 = control<QPushButton>("Button2", "&Delete");
@@ -54,7 +54,7 @@ private:
     Treclass2(GridHeader* gateGrid, std::string profilePath);
 
     bool isProfileMode() const { return !profilePath_.empty(); }
-    /// Null in profile mode.
+    /// The grid to reclassify; null in profile mode.
     const GridHeader* grid() const { return isProfileMode() ? nullptr : source_.grid(); }
     ColourStops colours() const;
 

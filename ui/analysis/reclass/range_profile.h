@@ -16,9 +16,9 @@ namespace gridman LU_DOOR {
 ///     Type=2           Value=the class's name, or for type 1 its new value
 ///                      Colour=255
 struct NumericReclassProfileFile {
-    /// Nothing for a file of another kind or version, or whose classes are missing or don't ascend. Throws `FileError`.
+    /// Reads a profile; nothing for another kind or version, or classes missing or not ascending. Throws `FileError`.
     static std::optional<ClassRanges> read(const std::string& path);
-    /// Whole or not at all; throws `FileError`.
+    /// Writes a profile, whole or not at all; throws `FileError`.
     static void write(const std::string& path, const ClassRanges& ranges);
 };
 

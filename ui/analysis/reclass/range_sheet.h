@@ -16,10 +16,10 @@ public:
 
     RangeSheet(ClassRanges* ranges, QWidget* parent);
 
-    /// After the ranges were changed from outside.
+    /// Shows the ranges anew, after they were changed from outside.
     void showRanges();
 
-    /// After the user changed a cell, or tried to: then with the reason why the value was not taken.
+    /// Called after the user changed a cell, or tried to: then with the reason why the value was not taken.
     std::function<void(const QString& refusal)> onEdited;
 
 private:

@@ -15,7 +15,7 @@ namespace gridman LU_DOOR {
 /// "Classified Grid Reclassification Tool": merges, renames and regroups the classes of a grid into a new one.
 class TGRCReclass : public ToolForm {
 public:
-    /// The grid is classified.
+    /// For a classified grid.
     explicit TGRCReclass(const gridfile::GridHeader& grid);
 
     void Button3Click();       ///< assigns the selected original class
@@ -52,7 +52,7 @@ private:
     void select(QTreeWidgetItem* node);
     void showAssigned();
     void enableCommands();
-    /// False, after naming them to the user, while there are original classes that no new one holds.
+    /// Whether every original class is held by a new one; those that are not are named to the user.
     bool checkAssigned();
 
     const gridfile::GridHeader& grid_;

@@ -25,9 +25,9 @@ struct ProfileClass {
 ///     0=Forest/Pine
 ///     1=Forest/Oak
 struct ClassReclassProfileFile {
-    /// Empty for a file of another kind, such as a profile of ranges. Throws `FileError`.
+    /// Reads a profile; empty for a file of another kind, such as a profile of ranges. Throws `FileError`.
     static std::vector<ProfileClass> read(const std::string& path);
-    /// Whole or not at all; throws `FileError`. Classes of one name become one, in the colour of the last.
+    /// Writes it whole or not at all; throws `FileError`. Classes of one name become one, in the colour of the last.
     static void write(const std::string& path, const std::vector<ProfileClass>& classes);
 };
 

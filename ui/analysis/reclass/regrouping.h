@@ -32,15 +32,15 @@ public:
     /// The names of the original classes that none holds.
     QStringList unassigned() const;
 
-    /// For an original class that is still free and a new class; either may be null.
+    /// Whether `original` is an original class that is still free and `target` a new class; either may be null.
     bool canAssign(const Node* original, const Node* target) const;
     void assign(Node& original, Node& target);
     /// Frees an entry of `assignedTo`. False, and it stays, when there is no such original.
     bool unassign(Node& target, int entry);
 
-    /// A class with a colour, a group without; it comes first in the group `place`, or in that of the class `place`.
+    /// Adds a class (with a colour) or a group (without), first in the group `place` or in that of the class `place`.
     Node* add(Node& place, const QString& name, const std::optional<QColor>& colour);
-    /// Into a group or the root, but not into itself.
+    /// Whether a node may move there: into a group or the root, but not into itself.
     bool canMove(const Node* node, const Node* group) const;
     void move(Node& node, Node& group);
     /// Deletes a node with all below it and frees what they held; of the root only what is below it.

@@ -9,7 +9,7 @@ class Tcorrelation : public StatisticsForm {
 public:
     Tcorrelation();
 
-    void Button1Click() override;
+    void Button1Click() override;  ///< OK
 
     QLineEdit* Edit18 = control<QLineEdit>("Edit18");  ///< output table
     QPushButton* Button30 = control<QPushButton>("Button30", "Bro&wse...");

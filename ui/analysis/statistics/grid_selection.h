@@ -11,10 +11,10 @@ namespace gridman {
 
 using GridSelection = std::vector<const GridHeader*>;
 
-/// In the Grid Manager's order.
+/// The open continuous grids, in the Grid Manager's order.
 GridSelection continuousOpenGrids();
 
-/// False, after telling the user so, when no continuous grid is open.
+/// Whether a continuous grid is open; if not, the user has been told.
 bool hasContinuousGrid();
 
 /// The path of a file of that name in a grid's folder.

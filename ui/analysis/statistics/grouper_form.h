@@ -11,10 +11,10 @@ class Tgrouper : public StatisticsForm {
 public:
     Tgrouper();
 
-    void Button1Click() override;
+    void Button1Click() override;  ///< OK
 
     QLabel* Label10 = control<QLabel>("Label10", "&Group similarity:");
-    TDoubleEdit* DoubleEdit4 = control<TDoubleEdit>("DoubleEdit4");
+    TDoubleEdit* DoubleEdit4 = control<TDoubleEdit>("DoubleEdit4");  ///< group similarity
     QCheckBox* CheckBox1 = control<QCheckBox>("CheckBox1", "&Create correlation matrix");
     QLineEdit* Edit1 = control<QLineEdit>("Edit1");  ///< output table
     QPushButton* Button25 = control<QPushButton>("Button25", "Bro&wse...");

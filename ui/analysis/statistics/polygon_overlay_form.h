@@ -27,19 +27,19 @@ public:
     void Button2Click();      ///< OK
 
     QLabel* Label8 = control<QLabel>("Label8", "Table to &update:");
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");  ///< the table to update
     TRadioGroup* RadioGroup1 =
         control<TRadioGroup>("RadioGroup1", "Update Column", QStringList{"&Existing Column", "&New Column"}, 2);
     QLabel* Label5 = control<QLabel>("Label5", "C&olumn:");
     QComboBox* ComboBox2 = control<QComboBox>("ComboBox2");  ///< an existing column
     QLineEdit* Edit2 = control<QLineEdit>("Edit2");          ///< the name of a new one, in the same place
     QLabel* Label1 = control<QLabel>("Label1", "&Data Table:");
-    QListWidget* ListBox1 = control<QListWidget>("ListBox1");
+    QListWidget* ListBox1 = control<QListWidget>("ListBox1");  ///< the data table
     QLabel* Label2 = control<QLabel>("Label2", "Data &Column:");
-    QListWidget* ListBox2 = control<QListWidget>("ListBox2");
+    QListWidget* ListBox2 = control<QListWidget>("ListBox2");  ///< the data column
     QLabel* Label4 = control<QLabel>("Label4", "Cell &size:");
-    TDoubleEdit* DoubleEdit1 = control<TDoubleEdit>("DoubleEdit1");
-    QLabel* Label3 = control<QLabel>("Label3", "m");  ///< its unit
+    TDoubleEdit* DoubleEdit1 = control<TDoubleEdit>("DoubleEdit1");  ///< cell size
+    QLabel* Label3 = control<QLabel>("Label3", "m");                 ///< its unit
     QPushButton* Button4 = control<QPushButton>("Button4", "&Advise");
     QCheckBox* CheckBox1 = control<QCheckBox>("CheckBox1", "Create &problem table");
     QPushButton* Button2 = control<QPushButton>("Button2", "OK");
@@ -47,18 +47,18 @@ public:
 
 private:
     void layOut();
-    /// False when the data table has no column of numbers.
+    /// Lists the data table's columns of numbers; false when it has none.
     bool listDataColumns();
     bool addsColumn() const { return RadioGroup1->ItemIndex() == 1; }
     OverlayJob job() const;
 
-    // Each has refused when it answers false.
+    // The checks of the user's choices. Each has told the user why when it answers false.
     bool acceptsColumnName();
     bool acceptsUpdateTable();
     bool acceptsData();
 
     QStackedWidget* columnPlace_ = new QStackedWidget(this);
-    /// Of the update table's objects.
+    /// The size of the extent of the update table's objects.
     double width_ = 0;
     double height_ = 0;
 };

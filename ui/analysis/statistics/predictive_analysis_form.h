@@ -25,15 +25,15 @@ public:
     void Button1Click();      ///< OK
 
     QLabel* Label4 = control<QLabel>("Label4", "Select grids to &analyse:");
-    platform::ui::Spreadsheet* vaSpread1 = control<platform::ui::Spreadsheet>("vaSpread1");
+    platform::ui::Spreadsheet* vaSpread1 = control<platform::ui::Spreadsheet>("vaSpread1");  ///< grids and weights
     TRadioGroup* RadioGroup1 =
         control<TRadioGroup>("RadioGroup1", "Weighting", QStringList{"&Statistical", "&User ", "N&one"}, 3);
     QLabel* Label2 = control<QLabel>("Label2", "&Teaching table:");
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");  ///< teaching table
     QLabel* Label3 = control<QLabel>("Label3", "&Class column:");
-    QComboBox* ComboBox2 = control<QComboBox>("ComboBox2");
+    QComboBox* ComboBox2 = control<QComboBox>("ComboBox2");  ///< class column
     QLabel* Label11 = control<QLabel>("Label11", "File &name:");
-    QLineEdit* Edit2 = control<QLineEdit>("Edit2");
+    QLineEdit* Edit2 = control<QLineEdit>("Edit2");  ///< the output's name
     QPushButton* Button31 = control<QPushButton>("Button31", "Bro&wse...");
     QPushButton* Button1 = control<QPushButton>("Button1", "OK");
     QPushButton* Button7 = control<QPushButton>("Button7", "Cancel");
@@ -50,10 +50,10 @@ private:
     void layOut();
     void listGrids();
     potfunc::WeightingMode weighting() const { return potfunc::WeightingMode{RadioGroup1->ItemIndex()}; }
-    /// Nothing when a weight is no number; the form has then refused.
+    /// The ticked grids with their weights. Nothing, after a message, when a weight is no number.
     std::optional<WeightedGrids> checkedGrids();
 
-    /// One for each row of the sheet.
+    /// The grids on offer, one for each row of the sheet.
     GridSelection listed_ = continuousOpenGrids();
 };
 

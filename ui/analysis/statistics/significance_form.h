@@ -9,10 +9,10 @@ class TSignificance : public StatisticsForm {
 public:
     TSignificance();
 
-    void Button1Click() override;
+    void Button1Click() override;  ///< OK
 
     QLabel* Label10 = control<QLabel>("Label10", "Significance &Weight:");
-    TDoubleEdit* DoubleEdit4 = control<TDoubleEdit>("DoubleEdit4");
+    TDoubleEdit* DoubleEdit4 = control<TDoubleEdit>("DoubleEdit4");  ///< significance weight
 };
 
 }  // namespace gridman

@@ -13,7 +13,7 @@ class TSignificanceInfo : public ToolForm {
 public:
     TSignificanceInfo(double weight, const GridSelection& significant);
 
-    QPlainTextEdit* Memo1 = control<QPlainTextEdit>("Memo1");
+    QPlainTextEdit* Memo1 = control<QPlainTextEdit>("Memo1");  ///< the report
     QPushButton* Button1 = control<QPushButton>("Button1", "&Close");
 
 protected:

@@ -20,7 +20,7 @@ public:
     virtual void Button1Click() = 0;  ///< OK
 
     QLabel* Label4 = control<QLabel>("Label4", "&Select grids to analyse:");
-    TCheckNListBox* CheckNListBox1 = control<TCheckNListBox>("CheckNListBox1");
+    TCheckNListBox* CheckNListBox1 = control<TCheckNListBox>("CheckNListBox1");  ///< the grids
     QPushButton* Button1 = control<QPushButton>("Button1", "OK");
     QPushButton* Button2 = control<QPushButton>("Button2", "Cancel");
 

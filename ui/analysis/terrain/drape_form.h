@@ -14,7 +14,7 @@ class TdrapeResolution : public ToolForm {
 public:
     TdrapeResolution();
 
-    /// Null when no continuous grid is open.
+    /// The chosen grid; null when no continuous grid is open.
     GridHeader* grid() const { return selectedGrid(ComboBox2); }
 
     QComboBox* ComboBox2 = control<QComboBox>("ComboBox2");          ///< the grid
@@ -24,8 +24,8 @@ public:
 
 private:
     void FormShow() override;
-    void ComboBox2Change();  ///< another grid
-    void DoubleEdit1MinVoid();
+    void ComboBox2Change();     ///< another grid
+    void DoubleEdit1MinVoid();  ///< the width is too small
 };
 
 }  // namespace gridman

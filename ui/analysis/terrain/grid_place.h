@@ -12,7 +12,7 @@
 /// The place and height of someone who stands on a grid, as the visibility tools ask for them.
 namespace gridman {
 
-/// False, after a message, for a place outside the grid's cells.
+/// Whether a place lies in the grid's cells; if not, the user has been told.
 inline bool requireWithin(const GridHeader& grid, const QPointF& place) {
     if (grid.lattice().covers(place.x(), place.y())) return true;
     notice("Point does not lie within grid.", platform::ui::toQt(grid.gridPath));
@@ -25,13 +25,13 @@ inline void prepareCoordinateField(TDoubleEdit* edit) {
     edit->setMinimumWidth(edit->fontMetrics().horizontalAdvance(" -" + numberText(1e7) + "  "));
 }
 
-/// It begins with a height of 1.
+/// Sets up a field for a height above the ground: not negative, and 1 at first.
 inline void prepareHeightField(TDoubleEdit* edit) {
     refuseBelow(edit, 0);
     propose(edit, 1);
 }
 
-/// Of a continuous grid.
+/// The name of the unit of a continuous grid's values.
 inline QString heightUnitOf(const GridHeader& grid) {
     return platform::ui::fromAnsi(grid.surface->zUnits);
 }

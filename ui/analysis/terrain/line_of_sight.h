@@ -36,7 +36,7 @@ struct SightAnswer {
     std::vector<spatial::PTPProfileSample> profile;
 };
 
-/// Nothing after a failure, of which the user has been told.
+/// Has the engine answer the question. Nothing after a failure, of which the user has been told.
 std::optional<SightAnswer> solveLineOfSight(GridHeader& grid, const SightQuestion& question);
 
 /// Names interchange files "<stem>1.kvf", "<stem>2.kvf" ... in a temporary folder that no other user can enter, and
@@ -45,7 +45,7 @@ class NumberedTables {
 public:
     explicit NumberedTables(std::string stem) : stem_(std::move(stem)) {}
 
-    /// The first from the last on whose table doesn't exist.
+    /// The next such name whose table doesn't exist, counting on from the last.
     std::string nextFile();
 
 private:

@@ -22,7 +22,7 @@ public:
     /// Works on that grid alone or, given null, offers the open grids with the current one chosen. A gate grid that it
     /// held before is closed.
     void workOn(GateGrid gateGrid);
-    /// Null when no continuous grid is open.
+    /// The grid that it works on; null when no continuous grid is open.
     GridHeader* grid() const;
     void setEnds(const PickedLine& line);
     /// Closes the gate grid and has the window freed, whether it shows or not.
@@ -58,7 +58,7 @@ protected:
 
 private:
     void layOut();
-    /// Nothing after a message.
+    /// What the fields ask; nothing, after a message, when they are refused.
     std::optional<SightQuestion> question();
 
     GateGrid gateGrid_;

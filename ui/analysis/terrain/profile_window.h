@@ -13,7 +13,7 @@ namespace gridman LU_DOOR {
 /// legend beside it. The window keeps its place and size from one showing to the next.
 class ProfileWindow : public ToolForm {
 public:
-    TVkGraph* VkGraph1 = control<TVkGraph>("VkGraph1");
+    TVkGraph* VkGraph1 = control<TVkGraph>("VkGraph1");                      ///< the profiles
     QListWidget* ListBox1 = control<QListWidget>("ListBox1");                ///< the legend
     QSplitter* Splitter1 = control<QSplitter>("Splitter1", Qt::Horizontal);  ///< holds both
 

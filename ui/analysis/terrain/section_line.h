@@ -33,7 +33,7 @@ public:
 
 private:
     std::vector<CrossSectionSample> samplesOf(GridHeader& grid);
-    /// False, after a message, for a line with too many nodes.
+    /// Reads the line's nodes in the grid's system. False, after a message, for a line with too many nodes.
     bool readNodesFor(const GridHeader& grid);
     double lengthIn(GridUnitCode unit) const;
 

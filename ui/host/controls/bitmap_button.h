@@ -19,26 +19,26 @@ public:
     explicit TNTIBitBtn(const QString& caption = {}, QWidget* parent = nullptr);
 
     bool Down() const { return isChecked(); }
-    /// Hides Qt's function of this name, which only shows a press.
+    /// Holds the button down or lets it go. Hides Qt's function of this name, which only shows a press.
     void setDown(bool down) { setChecked(down); }
 
     QColor Color() const { return palette().color(QPalette::Active, QPalette::Button); }
     void setColor(const QColor& face);
 
-    /// A strip of up to four square pictures: normal, disabled, pressed, down. Any other shape is one picture.
+    /// Sets the picture: a strip of up to four squares (normal, disabled, pressed, down). Any other shape is one.
     void setBitmap(const QPixmap& strip);
     int NumBitmaps() const { return numBitmaps_; }
     void setGlyphLayout(GlyphLayout layout);
-    /// Between the picture and its edge of the button; -1 or 0 centres picture and caption.
+    /// Sets the gap between the picture and its edge of the button; -1 or 0 centres picture and caption.
     void setMargin(int margin);
 
     /// With `HotTrack` the caption has this colour while the mouse is over the button.
     QColor HighlightColor = Qt::blue;
     bool HotTrack = false;
 
-    /// Borrowed. It drops at a press of the mouse or the menu key, in place of a click.
+    /// A borrowed menu that drops at a press of the mouse or the menu key, in place of a click.
     QMenu* DropDownMenu = nullptr;
-    /// False keeps the menu from dropping.
+    /// Asked before the menu drops; false keeps it from that.
     std::function<bool()> OnDropping;
     std::function<void(QPoint menuPosition)> OnDropDown;
     std::function<void()> OnMouseEnter;

@@ -16,15 +16,15 @@ public:
     explicit TCheckNListBox(QWidget* parent = nullptr);
 
     int numChecks() const { return numChecks_; }
-    /// 1 to 255.
+    /// Sets the number of boxes in front of each item, 1 to 255.
     void setNumChecks(int count);
-    /// Of one column of boxes, for a header above them.
+    /// The width of one column of boxes, for a header above them.
     int checkWidth() const;
 
     State GetState(int item, int check) const;
     void SetState(int item, int check, State state);
     bool GetChecked(int item, int check) const { return GetState(item, check) == State::Ticked; }
-    /// Leaves a disabled box as it is.
+    /// Ticks or clears a box, unless it is disabled.
     void SetChecked(int item, int check, bool ticked);
     bool GetCheckEnabled(int item, int check) const;
     void SetCheckEnabled(int item, int check, bool enabled);

@@ -25,11 +25,11 @@ class TDoubleEdit : public QLineEdit, public platform::ui::CheckedField {
 public:
     explicit TDoubleEdit(QWidget* parent = nullptr);
 
-    /// Commits what was typed first; after a refusal it is the last accepted value.
+    /// The number, after committing what was typed; after a refusal it is the last accepted value.
     double Value();
-    /// Cut towards 0.
+    /// The same, cut towards 0.
     int IntValue();
-    /// Goes through the limits and the events, as a typed number does.
+    /// Sets the number through the limits and the events, as if it were typed.
     void setValue(double value);
     void SetValueUnchecked(double value);
 
@@ -41,21 +41,21 @@ public:
     double MaxValue() const { return maxValue_; }
     tMinCompare MinCompare() const { return minCompare_; }
     tMaxCompare MaxCompare() const { return maxCompare_; }
-    /// A limit that would reach the other, while that one is tested, is not taken.
+    /// These set a limit, unless it would reach the other while that one is tested.
     void setMinValue(double value);
     void setMaxValue(double value);
     void setMinCompare(tMinCompare compare) { minCompare_ = compare; }
     void setMaxCompare(tMaxCompare compare) { maxCompare_ = compare; }
-    /// A limit with its test, taken whatever the other limit is.
+    /// These set a limit with its test, whatever the other limit is.
     void setMinimum(double value, tMinCompare compare = dMinLessThan);
     void setMaximum(double value, tMaxCompare compare = dMaxMoreThan);
-    /// Both limits, themselves allowed, and one handler for a number beyond either.
+    /// Sets both limits, themselves allowed, and one handler for a number beyond either.
     void setRange(double minimum, double maximum, const std::function<void()>& onVoid);
 
     int Digits() const { return digits_; }
-    /// 0 to 18 decimals, 0 to 4 in the general and exponent formats; ignored in integer mode.
+    /// Sets the decimals: 0 to 18, or 0 to 4 in the general and exponent formats; ignored in integer mode.
     void setDigits(int digits);
-    /// 1 to 15 significant digits, for the general and exponent formats.
+    /// Sets 1 to 15 significant digits, for the general and exponent formats.
     void setPrecision(int precision);
     void setFloatFormat(FloatFormat format);
     bool IntegerMode() const { return isIntegerMode_; }
@@ -65,10 +65,10 @@ public:
     void setEnabledColor(const QColor& colour);
     void setDisabledColor(const QColor& colour);
 
-    /// When these two come, the last accepted text is back and the field has the focus.
+    /// Called for a number below or above the limits; the last accepted text is back and the field has the focus.
     std::function<void()> OnMinVoid;
     std::function<void()> OnMaxVoid;
-    /// False refuses the new value.
+    /// Asked before a new value is taken; false refuses it.
     std::function<bool(double oldValue, double newValue)> OnVerifyValue;
     std::function<void()> OnValueChanged;
 

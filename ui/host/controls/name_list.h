@@ -9,7 +9,7 @@ namespace gridman {
 /// The filter for `columnNames` that lets decimal, integer, small integer and float columns pass.
 constexpr std::string_view numericColumns = "2348";
 
-/// Empty when nothing is chosen.
+/// The text of the chosen entry; empty when there is none.
 inline QString chosenIn(const QListWidget& list) {
     return list.currentItem() ? list.currentItem()->text() : QString();
 }

@@ -20,7 +20,7 @@ public:
     int ItemIndex() const { return buttons_.checkedId(); }
     void setItemIndex(int index);
 
-    /// Each has its index as its id.
+    /// The radio buttons; each has its index as its id.
     QButtonGroup* buttons() { return &buttons_; }
 
 private:

@@ -11,13 +11,13 @@ class TAdvStringGrid : public QTableWidget {
 public:
     explicit TAdvStringGrid(QWidget* parent = nullptr);
 
-    /// Empty outside the table.
+    /// A cell's text; empty outside the table.
     QString cell(int column, int row) const;
-    /// The table grows to hold the cell.
+    /// Sets a cell's text; the table grows to hold the cell.
     void setCell(int column, int row, const QString& text);
 
     void RemoveRows(int first, int count);
-    /// The new rows begin as copies of those above them, where there are any.
+    /// Inserts rows, which begin as copies of those above them, where there are any.
     void InsertRows(int position, int count);
     void ClearCells() { clearContents(); }
 };

@@ -22,10 +22,10 @@ struct GridDimensions {
     /// The most nodes that lie inside it.
     static GridDimensions within(double width, double height, double cellSize);
 
-    /// "1,001 x 501"
+    /// Columns and rows as the dialogs show them: "1,001 x 501"
     QString text() const;
     std::int64_t fileKilobytes(int bytesPerCell) const;
-    /// "3,907 k"
+    /// The file's size as the dialogs show it: "3,907 k"
     QString fileSizeText(int bytesPerCell) const;
 
     bool operator==(const GridDimensions&) const = default;
@@ -34,7 +34,7 @@ struct GridDimensions {
 /// Names the smallest cell size for a grid with that longer side, rounded up so that it is accepted as it is shown.
 void tellSmallestCellSize(double side);
 
-/// False, after telling the user the limit, when the cell size gives too many nodes or is larger than a side.
+/// Checks a cell size. False, after telling the user the limit, when it gives too many nodes or exceeds a side.
 bool acceptCellSize(double width, double height, double cellSize);
 
 }  // namespace gridman

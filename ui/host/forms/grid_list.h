@@ -14,10 +14,10 @@ enum class GridKinds { None, Continuous, Classified, Both };
 /// first. An item goes when its grid is closed.
 void FillGridComboBox(QComboBox* combo, GridKinds kinds);
 
-/// Null for an empty list.
+/// The grid that is selected; null for an empty list.
 GridHeader* selectedGrid(const QComboBox* combo);
 GridHeader* gridAt(const QComboBox* combo, int index);
-/// False, and the selection stays, when the grid is not in the list.
+/// Selects a grid. False, and the selection stays, when it is not in the list.
 bool selectGrid(QComboBox* combo, const GridHeader* grid);
 
 }  // namespace gridman

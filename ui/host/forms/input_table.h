@@ -14,7 +14,7 @@ namespace gridman LU_DOOR {
 
 class HostTable;
 
-/// For a statement that switches the progress bars off, and on again only if it gets that far.
+/// Runs a statement that switches the progress bars off, and switches them on again should it fail halfway.
 void runQuietStatement(const std::string& statement);
 
 /// Offers to save the table's edits, if it has any, in the system of `coordSys` when that is given. False when the user
@@ -30,16 +30,16 @@ public:
     TemporaryTable& operator=(TemporaryTable&& other) noexcept;
     ~TemporaryTable();
 
-    /// For `Commit Table ... as`; ends in ".tmp".
+    /// The name for `Commit Table ... as`; ends in ".tmp".
     const std::string& name() const { return name_; }
-    /// Of the ".tab" that this makes.
+    /// The path of the ".tab" that this makes.
     std::string path() const;
 
 private:
     std::string name_;
 };
 
-/// From 1. X and Y matter only for a table without objects.
+/// The columns of a tool's input, from 1. X and Y matter only for a table without objects.
 struct InputColumns {
     int value = 1;  ///< 0 counts as 1
     int x = 0;

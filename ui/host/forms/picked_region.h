@@ -42,7 +42,7 @@ struct RegionFile {
 /// The region's own table, or a copy of its row when that has no file, unsaved edits or another system than `coordSys`
 /// (empty: any will do). Nothing when the user declines to save the table's edits.
 std::optional<RegionFile> fileOf(const PickedRegion& region, const std::string& coordSys = {});
-/// A copy in any case.
+/// A copy of the region's row, also where its own table would do.
 RegionFile copyOfRegion(const PickedRegion& region, const std::string& coordSys = {});
 
 }  // namespace gridman

@@ -19,7 +19,7 @@ class TProjection : public ToolForm {
 public:
     TProjection();
 
-    /// Both change only with OK. The clause is empty until then.
+    /// The chosen projection's name and clause. Both change only with OK. The clause is empty until then.
     QString ProjectionName = "Longitude / Latitude";
     std::string CoordSysClause;
 

@@ -22,7 +22,7 @@ struct ProjectionCategory {
     std::vector<ListedProjection> members;
 };
 
-/// Never empty: without a readable file, or members in it, the list holds longitude and latitude alone.
+/// Reads the list. Without a readable file, or members in it, it holds longitude and latitude alone.
 std::vector<ProjectionCategory> readProjectionList(const std::string& path);
 
 /// The CoordSys clause for a member's parameters; nothing when its units field names no unit.

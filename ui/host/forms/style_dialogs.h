@@ -10,7 +10,7 @@ class QWidget;
 /// The host's own dialogs for its current styles, shown over a form. What the host refuses throws.
 namespace gridman LU_DOOR {
 
-/// By the numbers of their menu commands.
+/// The dialogs, by the numbers of their menu commands.
 enum class StyleDialog : std::int32_t { Line = 501, Region = 502, Text = 504 };
 
 void runStyleDialog(QWidget& owner, StyleDialog dialog);

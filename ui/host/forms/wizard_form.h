@@ -38,7 +38,7 @@ public:
     using ToolForm::outputName;
     using ToolForm::refuse;
 
-    QStackedWidget* PageControl1 = control<QStackedWidget>("PageControl1");
+    QStackedWidget* PageControl1 = control<QStackedWidget>("PageControl1");  ///< holds the pages
 
 protected:
     bool FormCloseQuery() override;
@@ -69,9 +69,9 @@ protected:
 
     QPushButton* button(const char* name, const QString& caption, Handler handler);
     QPushButton* backButton(const char* name, Handler handler);
-    /// Enter presses it.
+    /// Makes the page's Next button, which Enter presses.
     QPushButton* nextButton(const char* name, Handler handler, const QString& caption = "&Next >>");
-    /// Enter presses it; the form closes unless the handler takes the result back.
+    /// Makes the Finish button, which Enter presses. The form closes unless the handler takes the result back.
     QPushButton* finishButton(const char* name, Handler handler);
     QPushButton* cancelButton();
 

@@ -41,7 +41,7 @@ public:
     const gridfile::ValueHistogram* histogram = nullptr;
     CrossSectionGraphData crossSection;
     std::vector<PTPProfileSample> profilePoints;
-    /// Of the histogram, or of each profile of the cross section.
+    /// The name of the histogram, or of each profile of the cross section.
     QStringList names;
     /// Where the dialogs of the exports start; while it is empty, in `LastOutputDirectory`.
     std::string exportFolder;
@@ -62,12 +62,12 @@ public:
     tcrossGraphAxisInfo& axisInfo(int axis) { return axes_.at(axis); }
     /// Converts the values of an axis from one distance unit to another, names it after that and scales it anew.
     void setAxisUnit(int axis, GridUnitCode unit);
-    /// Lets the user choose it.
+    /// Lets the user choose a data set's colour.
     void chooseDataSetColour(int dataSet);
-    /// With the custom colours that all graphs share.
+    /// Asks for a colour, with the custom colours that all graphs share.
     static std::optional<QColor> chooseColour(const QColor& initial);
 
-    /// What is no distance stays as it is.
+    /// These convert a distance to metres and back. What is no distance stays as it is.
     static double ToMetres(GridUnitCode unit, double value);
     static double FromMetres(GridUnitCode unit, double metres);
 

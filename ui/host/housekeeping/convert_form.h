@@ -19,9 +19,9 @@ class TConvertGRD : public ToolForm {
 public:
     TConvertGRD();
 
-    void PTShellTree1Change();
-    void PTShellList1Click();
-    void Button2Click();  ///< OK
+    void PTShellTree1Change();  ///< another folder
+    void PTShellList1Click();   ///< other files
+    void Button2Click();        ///< OK
 
     QTreeView* PTShellTree1 = control<QTreeView>("PTShellTree1");      ///< folders
     QListWidget* PTShellList1 = control<QListWidget>("PTShellList1");  ///< the grid files of the chosen one
@@ -36,9 +36,9 @@ protected:
 
 private:
     void layOut();
-    /// Ends with "/"; empty while the tree shows no folder.
+    /// The folder that is selected in the tree, ending with "/"; empty while there is none.
     std::string chosenFolder() const;
-    /// In the order of the list.
+    /// The files that are selected, in the order of the list.
     std::vector<std::string> selectedFiles() const;
     void convertOne(const std::string& input);
     void convertSeveral(const std::vector<std::string>& inputs);

@@ -18,12 +18,12 @@ public:
     explicit TGridExport(GridHeader* gateGrid = nullptr);
 
     void ShowExportGrid();
-    void RadioGroup1Click();
-    void Button1Click();  ///< Browse
-    void Button2Click();  ///< OK
+    void RadioGroup1Click();  ///< another export type
+    void Button1Click();      ///< Browse
+    void Button2Click();      ///< OK
 
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
-    ValueLabel* Panel4 = control<ValueLabel>("Panel4");  ///< the grid in gate mode
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");  ///< the open grids
+    ValueLabel* Panel4 = control<ValueLabel>("Panel4");      ///< the grid in gate mode
     /// The export types, each under its `spatial::ExportFormat`.
     TRadioGroup* RadioGroup1 = control<TRadioGroup>("RadioGroup1", "Export Type", typeCaptions(), 2);
     TDoubleEdit* DoubleEdit1 = control<TDoubleEdit>("DoubleEdit1");  ///< null value
@@ -39,7 +39,7 @@ private:
     static QStringList typeCaptions();
 
     GridChoice source_;
-    /// While `Edit1` reads so, the user has not chosen a name of their own.
+    /// The output's name as last proposed. While `Edit1` reads so, the user has not chosen a name of their own.
     QString proposal_;
 };
 

@@ -30,7 +30,7 @@ class GridPages : public QTabWidget {
 public:
     explicit GridPages(QWidget* parent = nullptr);
 
-    /// Null empties the pages.
+    /// Has the pages describe this grid; null empties them.
     void showGrid(gridfile::GridHeader* grid);
 
     void CheckBox1Click();  ///< use closest node value
@@ -56,11 +56,11 @@ public:
     ValueLabel* Description = control<ValueLabel>("Description");
     ValueLabel* ZMin = control<ValueLabel>("ZMin");
     ValueLabel* ZMax = control<ValueLabel>("ZMax");
-    QCheckBox* CheckBox1 = control<QCheckBox>("CheckBox1");
-    QPlainTextEdit* Memo1 = control<QPlainTextEdit>("Memo1");
-    LegendTree* TreeView1 = control<LegendTree>("TreeView1");
-    TVkGraph* VkGraph1 = control<TVkGraph>("VkGraph1");
-    ClassStatisticsList* ListView1 = control<ClassStatisticsList>("ListView1");
+    QCheckBox* CheckBox1 = control<QCheckBox>("CheckBox1");                      ///< use closest node value
+    QPlainTextEdit* Memo1 = control<QPlainTextEdit>("Memo1");                    ///< the metadata
+    LegendTree* TreeView1 = control<LegendTree>("TreeView1");                    ///< the legend
+    TVkGraph* VkGraph1 = control<TVkGraph>("VkGraph1");                          ///< a continuous grid's histogram
+    ClassStatisticsList* ListView1 = control<ClassStatisticsList>("ListView1");  ///< cells by class
 
 protected:
     void showEvent(QShowEvent* event) override;

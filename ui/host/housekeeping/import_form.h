@@ -24,18 +24,18 @@ class TImport : public ToolForm {
 public:
     TImport();
 
-    void Button2Click();  ///< Add
-    void Button3Click();  ///< Remove
-    void Button6Click();  ///< Projection
-    void Button1Click();  ///< OK
-    void AdvStringGrid1SelectCell();
-    void Edit1Change();
-    void Edit2Change();
+    void Button2Click();              ///< Add
+    void Button3Click();              ///< Remove
+    void Button6Click();              ///< Projection
+    void Button1Click();              ///< OK
+    void AdvStringGrid1SelectCell();  ///< another file
+    void Edit1Change();               ///< another output name
+    void Edit2Change();               ///< another description
 
     TAdvStringGrid* AdvStringGrid1 = control<TAdvStringGrid>("AdvStringGrid1");  ///< the files
     QPushButton* Button2 = control<QPushButton>("Button2", "&Add...");
     QPushButton* Button3 = control<QPushButton>("Button3", "&Remove");
-    QTabWidget* PageControl1 = control<QTabWidget>("PageControl1");
+    QTabWidget* PageControl1 = control<QTabWidget>("PageControl1");  ///< describes the selected file
     ValueLabel* Pathname = control<ValueLabel>("Pathname");
     ValueLabel* CellSize = control<ValueLabel>("CellSize");
     ValueLabel* Dimensions = control<ValueLabel>("Dimensions");
@@ -75,22 +75,22 @@ private:
 
     void layOut();
     void loadLibrary();
-    /// Null after a notice.
+    /// The import library's procedure; null after a notice.
     Importer* findImporter() const;
 
-    /// Nothing when the file cannot be read, of which the user is told, or when they cancel a question.
+    /// Reads a file's description. Nothing when it cannot be read (the user is told) or they cancel a question.
     std::optional<ListedFile> describe(Importer& importer, const std::string& source);
     bool completeDescription(IMPORTINFO& info, const QString& fileName);
-    /// Also sets or clears the standing answer.
+    /// Asks for a file's projection, and sets or clears the standing answer.
     std::optional<std::string> askProjection(StandingAnswers& standing, const QString& caption);
     StandingAnswers& answersFor(const IMPORTINFO& info);
 
     void list(ListedFile file);
     void unlist(int row);
-    /// Null while the list is empty.
+    /// The file of the selected row; null while the list is empty.
     ListedFile* selectedFile();
     void showDescription(const ListedFile& file);
-    /// False, with the row selected, at the first output that cannot be written.
+    /// Checks all output names. False, with the row selected, at the first output that cannot be written.
     bool checkOutputs();
 
     platform::Module library_;

@@ -22,7 +22,7 @@ class TGridImportInfo : public ToolForm {
 public:
     TGridImportInfo();
 
-    /// Both show the form, and are false after a cancel.
+    /// These ask the two questions, and are false after a cancel.
     bool askNullValue(const QString& fileName);
     bool askZUnits(const QString& fileName);
 

@@ -15,7 +15,7 @@ public:
     explicit TGridInformation(gridfile::GridHeader& InfoGrid);
 
     ValueLabel* GridName = control<ValueLabel>("GridName");
-    GridPages* PageControl1 = control<GridPages>("PageControl1");
+    GridPages* PageControl1 = control<GridPages>("PageControl1");  ///< the five pages
     QLabel* NodeNote = control<QLabel>("NodeNote", "Using Closest Node Value");
     QPushButton* Button1 = control<QPushButton>("Button1", "&Close");
 };

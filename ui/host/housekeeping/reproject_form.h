@@ -23,23 +23,23 @@ public:
     /// For any of the open grids, or in gate mode for `gateGrid` alone.
     explicit TReproject(GridHeader* gateGrid = nullptr);
 
-    void ComboBox1Change();
-    void Button5Click();
-    void Button2Click();
+    void ComboBox1Change();  ///< another grid
+    void Button5Click();     ///< Projection
+    void Button2Click();     ///< OK
 
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
-    ValueLabel* Panel6 = control<ValueLabel>("Panel6");    ///< the grid in gate mode
-    ValueLabel* Panel5 = control<ValueLabel>("Panel5");    ///< old projection
-    ValueLabel* Panel14 = control<ValueLabel>("Panel14");  ///< new projection
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");  ///< the open grids
+    ValueLabel* Panel6 = control<ValueLabel>("Panel6");      ///< the grid in gate mode
+    ValueLabel* Panel5 = control<ValueLabel>("Panel5");      ///< old projection
+    ValueLabel* Panel14 = control<ValueLabel>("Panel14");    ///< new projection
     QPushButton* Button5 = control<QPushButton>("Button5", "&Projection...");
-    ValueLabel* Panel3 = control<ValueLabel>("Panel3");  ///< old cell size
-    QLabel* Panel1 = control<QLabel>("Panel1");          ///< its units
-    TDoubleEdit* DoubleEdit1 = control<TDoubleEdit>("DoubleEdit1");
-    QLabel* Panel2 = control<QLabel>("Panel2");            ///< its units
-    ValueLabel* Panel4 = control<ValueLabel>("Panel4");    ///< suggested range
-    ValueLabel* Panel12 = control<ValueLabel>("Panel12");  ///< dimensions
-    ValueLabel* Panel11 = control<ValueLabel>("Panel11");  ///< file size
-    QLineEdit* Edit3 = control<QLineEdit>("Edit3");
+    ValueLabel* Panel3 = control<ValueLabel>("Panel3");              ///< old cell size
+    QLabel* Panel1 = control<QLabel>("Panel1");                      ///< its units
+    TDoubleEdit* DoubleEdit1 = control<TDoubleEdit>("DoubleEdit1");  ///< new cell size
+    QLabel* Panel2 = control<QLabel>("Panel2");                      ///< its units
+    ValueLabel* Panel4 = control<ValueLabel>("Panel4");              ///< suggested range
+    ValueLabel* Panel12 = control<ValueLabel>("Panel12");            ///< dimensions
+    ValueLabel* Panel11 = control<ValueLabel>("Panel11");            ///< file size
+    QLineEdit* Edit3 = control<QLineEdit>("Edit3");                  ///< the output table
     QPushButton* Button4 = control<QPushButton>("Button4", "&Browse...");
     QPushButton* Button2 = control<QPushButton>("Button2", "OK");
     QPushButton* Button3 = control<QPushButton>("Button3", "Cancel");

@@ -19,7 +19,7 @@ public:
     void ShowResizeGrid();
     void Button6Click();  ///< OK
 
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");          ///< the open grids
     ValueLabel* Panel4 = control<ValueLabel>("Panel4");              ///< the grid in gate mode
     ValueLabel* Panel6 = control<ValueLabel>("Panel6");              ///< old cell size
     QLabel* Label6 = control<QLabel>("Label6");                      ///< its units

@@ -18,11 +18,11 @@ class TGridSplicerForm : public ToolForm {
 public:
     TGridSplicerForm();
 
-    void ComboBox1Change();
-    void Button2Click();  ///< Add
-    void Button3Click();  ///< Add All
-    void Button4Click();  ///< Remove
-    void Button5Click();  ///< Remove All
+    void ComboBox1Change();  ///< another base grid
+    void Button2Click();     ///< Add
+    void Button3Click();     ///< Add All
+    void Button4Click();     ///< Remove
+    void Button5Click();     ///< Remove All
     void ButtonOkClick();
 
     QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");    ///< the base grid

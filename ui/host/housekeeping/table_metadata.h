@@ -16,11 +16,11 @@ struct MetadataLine {
     QString text() const { return key + ":  " + value; }
 };
 
-/// In the table's order; none when the host doesn't have the table open. After a failure, of which the user is told,
-/// those that were read until then.
+/// Reads the lines in the table's order; none unless the host has the table open. After a failure, of which the user
+/// is told, those that were read until then.
 std::vector<MetadataLine> readMetadata(const GridHeader& grid);
 
-/// Both change the table's file at once, and throw when the host refuses.
+/// These set and delete a key. Both change the table's file at once, and throw when the host refuses.
 void setMetadataKey(int table, const MetadataLine& line);
 void dropMetadataKey(int table, const QString& key);
 

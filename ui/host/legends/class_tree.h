@@ -13,7 +13,7 @@
 namespace gridman LU_DOOR {
 
 bool isClassNode(const QTreeWidgetItem& node);
-/// Neither a class nor the root.
+/// Whether a node is a group: neither a class nor the root.
 bool isGroupNode(const QTreeWidgetItem& node);
 int countNodes(const QTreeWidgetItem& root);
 
@@ -22,7 +22,7 @@ struct ClassPath {
     QString name;
 };
 
-/// In the order of the tree.
+/// All classes with their names, in the order of the tree.
 std::vector<ClassPath> CollectClassPaths(const QTreeWidgetItem& root);
 /// The classes that have the name of an earlier one, unless the two were called alike in the grid already.
 std::vector<QTreeWidgetItem*> newNamesakes(const QTreeWidgetItem& root, const gridfile::ClassDictionary& classes);

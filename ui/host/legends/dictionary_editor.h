@@ -21,15 +21,15 @@ public:
     /// Shows the form for a classified grid. Closing that grid cancels it.
     ModalResult RunDictionaryEditor(GridHeader& grid);
 
-    void TreeView1Change();
-    void TreeView1DblClick();
-    void TreeView1Edited(QTreeWidgetItem& node, const QString& oldText);
-    void TreeView1DragDrop(QTreeWidgetItem& moved, QTreeWidgetItem& target);
+    void TreeView1Change();                                                   ///< another node
+    void TreeView1DblClick();                                                 ///< colours the class
+    void TreeView1Edited(QTreeWidgetItem& node, const QString& oldText);      ///< a node was renamed
+    void TreeView1DragDrop(QTreeWidgetItem& moved, QTreeWidgetItem& target);  ///< a node was moved
     void NewClasseClick();
     void RemoveButtonClick();
     void Button_ExitClick();
 
-    DictionaryView* TreeView1 = control<DictionaryView>("TreeView1");
+    DictionaryView* TreeView1 = control<DictionaryView>("TreeView1");  ///< the classes
     QPushButton* NewClasse = control<QPushButton>("NewClasse", "&New Group");
     QPushButton* RemoveButton = control<QPushButton>("RemoveButton", "&Remove Group");
     QPushButton* Button1 = control<QPushButton>("Button1", "&Legend...");

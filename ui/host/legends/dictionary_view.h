@@ -14,9 +14,9 @@ class DictionaryView : public LegendTree {
 public:
     explicit DictionaryView(QWidget* parent = nullptr);
 
-    /// Without it no node can be renamed. The node has its new text already.
+    /// Hears of a node that has its new text already. Without it no node can be renamed.
     std::function<void(QTreeWidgetItem& node, const QString& oldText)> OnEdited;
-    /// Without it no node can be moved.
+    /// Asked to move a node. Without it none can be moved.
     std::function<void(QTreeWidgetItem& moved, QTreeWidgetItem& target)> OnDragDrop;
     /// A double click, or the space bar, on the current node.
     std::function<void()> OnDblClick;

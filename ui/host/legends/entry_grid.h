@@ -14,7 +14,7 @@ class EntryGrid : public TAdvStringGrid {
 public:
     explicit EntryGrid(QWidget* parent = nullptr);
 
-    /// The current row stays, as far as it can.
+    /// Shows the entries of these settings. The current row stays, as far as it can.
     void showEntries(const LegendSettings& settings);
 
     std::function<void(LabelKind kind, int row)> onToggle;

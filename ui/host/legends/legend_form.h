@@ -29,7 +29,7 @@ public:
     static bool LuDrawLegendContour(const std::string& TableName, std::span<const QString> Names,
                                     std::span<const contour::ContourLevel> Levels, bool AsRegions);
 
-    /// As the controls have them now.
+    /// The legend's settings as the controls have them now.
     const LegendSettings& settings();
 
     void NTIBitBtn1Click() { turn(true); }   ///< Vertical
@@ -43,12 +43,12 @@ public:
     void ButtonSaveClick();
     void ButtonokClick();
 
-    QTabWidget* PageControl1 = control<QTabWidget>("PageControl1");
+    QTabWidget* PageControl1 = control<QTabWidget>("PageControl1");  ///< range, text and format
 
     TNTIBitBtn* NTIBitBtn1 = control<TNTIBitBtn>("NTIBitBtn1", "V&ertical");
     TNTIBitBtn* NTIBitBtn2 = control<TNTIBitBtn>("NTIBitBtn2", "H&orizontal");
-    EntryGrid* AdvStringGrid1 = control<EntryGrid>("AdvStringGrid1");
-    QListWidget* ListBoxGrc = control<QListWidget>("ListBoxGrc");  ///< the classes, in place of the entries
+    EntryGrid* AdvStringGrid1 = control<EntryGrid>("AdvStringGrid1");  ///< the entries
+    QListWidget* ListBoxGrc = control<QListWidget>("ListBoxGrc");      ///< the classes, in place of the entries
     QCheckBox* CheckBoxvalue = control<QCheckBox>("CheckBoxvalue", "Show V&alue");
     QCheckBox* CheckBoxPercentile = control<QCheckBox>("CheckBoxPercentile", "Show P&ct.");
     TDoubleEdit* DoubleEdit1 = control<TDoubleEdit>("DoubleEdit1");  ///< the entry's value
@@ -56,7 +56,7 @@ public:
     QPushButton* ButtonAdd = control<QPushButton>("ButtonAdd", "&Insert");
     QPushButton* ButtonRemove = control<QPushButton>("ButtonRemove", "&Delete");
 
-    /// In the order of `TitleKind`.
+    /// The controls of one title line; `Titles` has them in the order of `TitleKind`.
     struct TitleControls {
         QLineEdit* text;
         TNTIBitBtn* font;
@@ -69,7 +69,7 @@ public:
 
     QCheckBox* ScaleCheckBox = control<QCheckBox>("ScaleCheckBox", "Sh&ow scale");
 
-    /// In the order of `LabelKind`.
+    /// The controls of one kind of label; `Labels` has them in the order of `LabelKind`.
     struct LabelControls {
         QCheckBox* show;
         TNTIBitBtn* font;

@@ -57,7 +57,7 @@ struct LegendSettings {
     /// The defaults with the host's current pen and font.
     static LegendSettings withHostStyles();
 
-    /// Converts all lengths with it.
+    /// Changes the legend's unit, and converts all lengths to it.
     void setUnit(bool toInches);
     double centimetre() const { return isInInches ? 1 / centimetresPerInch : 1; }
 
@@ -77,7 +77,7 @@ struct LegendSettings {
     double scaleStart = 0;
     double scaleStep = 0;
     std::vector<LegendEntry> entries;
-    /// For values and percentiles. The flags belong to the places in the list, not to the entries.
+    /// Which rows lack their label, for values and percentiles. The flags belong to the places, not to the entries.
     std::array<std::array<bool, mostEntries>, 2> hidden{};
 
     bool operator==(const LegendSettings&) const = default;

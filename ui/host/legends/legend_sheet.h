@@ -31,10 +31,10 @@ public:
     LegendSheet(const LegendSheet&) = delete;
     LegendSheet& operator=(const LegendSheet&) = delete;
 
-    /// `styles` is a pen and a brush clause, `pen` a pen clause.
+    /// These draw a box and a line; `styles` is a pen and a brush clause, `pen` a pen clause.
     void drawBox(const QRectF& box, const std::string& styles);
     void drawLine(QPointF from, QPointF to, const std::string& pen);
-    /// Four lines, two pixels wide.
+    /// Draws a frame of four lines, two pixels wide.
     void drawFrame(const QRectF& box);
 
     /// Sets the scale at which the window shows all that is drawn and these two places.
@@ -45,7 +45,7 @@ public:
 
     /// The box that the text would take if it began, at half its height, at the origin.
     QRectF measure(const LegendText& text);
-    /// Nothing for a blank one.
+    /// Draws a text, unless it is blank.
     void CreateLegendText(const LegendText& text, QPointF start);
 
     QRectF TableExtent() const;

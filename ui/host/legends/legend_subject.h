@@ -19,16 +19,16 @@ struct LegendSubject {
         gridfile::Rgb colour;
     };
 
-    /// A continuous grid gives percentiles only when it has its histogram of 65536 bins.
+    /// Copies from a grid. A continuous one gives percentiles only when it has its histogram of 65536 bins.
     explicit LegendSubject(const gridfile::GridHeader& grid);
 
     /// The share of the cells that are not above `value`; none outside the grid's values.
     std::optional<double> PercentBelowValue(double value) const;
     LegendEntry entryFor(double value) const { return {value, PercentBelowValue(value)}; }
 
-    /// From 0 at the minimum to 1 at the maximum; 0 on a flat grid.
+    /// Where a value lies, from 0 at the minimum to 1 at the maximum; 0 on a flat grid.
     double fractionOf(double value) const { return zmax > zmin ? (value - zmin) / (zmax - zmin) : 0; }
-    /// As the map shows it.
+    /// A value's colour, as the map shows it.
     gridfile::Rgb ColourAtValue(double value) const;
 
     /// The values start + i * step, from i = 0 on, that lie among the grid's. None for a step that is not above 0, or

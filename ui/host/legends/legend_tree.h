@@ -19,13 +19,13 @@ class LegendTree : public QTreeWidget {
 public:
     explicit LegendTree(QWidget* parent = nullptr);
 
-    /// Null for an empty tree.
+    /// The top node; null for an empty tree.
     QTreeWidgetItem* root() const { return topLevelItem(0); }
     /// Expands every node and selects the root.
     void unfold();
 };
 
-/// Nothing for the root and for a node that is only a group.
+/// A node's colour; nothing for the root and for a node that is only a group.
 std::optional<QColor> swatchOf(const QTreeWidgetItem& node);
 void setSwatch(QTreeWidgetItem& node, const QColor& colour);
 /// The number of the class that gave a node its swatch; else 0.

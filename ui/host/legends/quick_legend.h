@@ -23,11 +23,11 @@ public:
 
     /// Shows the chosen grid as it is now.
     void ComboBox1Click();
-    void Button1Click();  ///< ...
+    void Button1Click();  ///< "...": edits the grid's colours or classes
 
-    LegendTree* TreeView1 = control<LegendTree>("TreeView1");
-    ValueLabel* Panel1 = control<ValueLabel>("Panel1");  ///< the grid's units or description
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");
+    LegendTree* TreeView1 = control<LegendTree>("TreeView1");  ///< the legend
+    ValueLabel* Panel1 = control<ValueLabel>("Panel1");        ///< the grid's units or description
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");    ///< the open grids
     QPushButton* Button1 = control<QPushButton>("Button1", "...");
 
 protected:
@@ -41,7 +41,7 @@ private:
     const ClassEditor editClasses_;
 };
 
-/// Made at the start, hidden.
+/// The one such window, made at the start, hidden.
 extern WindowSlot<TquickLegend> quickLegendWindow;
 
 }  // namespace gridman

@@ -17,7 +17,7 @@ QStringList captureColumnNames(std::span<GridHeader* const> grids);
 
 /// Makes the table and a browser on it. The map stays in front, with the Grid Info tool.
 void createCaptureTable(std::span<GridHeader* const> grids);
-/// The readings stand in the order of the table's grids.
+/// Appends the row of a point. The readings stand in the order of the table's grids.
 void addCaptureRow(QPointF place, std::span<const GridReading> readings);
 /// Offers to save the table, if it is open, and drops it. When the saving fails it stays open.
 void closeCaptureTable();

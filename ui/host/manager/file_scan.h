@@ -35,7 +35,7 @@ public:
     void setDay(int day);
 
     bool hasYear() const { return year_ != 0; }
-    /// Invalid while a piece is missing.
+    /// The beginning of that day; invalid while a piece is missing.
     QDateTime midnight() const { return QDate(year_, month_, day_).startOfDay(); }
 
 private:
@@ -69,7 +69,7 @@ public:
     Comparison FileSizeComp = fctNone;
     int FileAge = 0;  ///< in days; 0 for a file of today
     Comparison FileAgeComp = fctNone;
-    /// Count only when the end has a year. Without a year the start is the beginning of 1900.
+    /// The range of days, which counts only when the end has a year. A start without one is the beginning of 1900.
     ScanDate StartDate{ScanDate::End::Start};
     ScanDate EndDate{ScanDate::End::Last};
     int MatchLimit = 0;  ///< 0: none
@@ -94,7 +94,7 @@ public:
     const QStringList& results() const { return results_; }
 
 private:
-    /// Both are false when the whole scan is to end.
+    /// These scan a folder, and ask whether to go on. Both are false when the whole scan is to end.
     bool scanFolder(const QDir& folder);
     bool goesOn();
     void examine(const QFileInfo& file);

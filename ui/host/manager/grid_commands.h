@@ -6,11 +6,11 @@
 /// The commands of the Grid Manager that are more than the showing of a form. What the host refuses is thrown.
 namespace gridman LU_DOOR {
 
-/// These three do nothing unless the host has the grid's raster table open. The record is gone after a close or delete.
+/// These close, copy and delete a grid, if the host has its raster table open. Closing or deleting ends the record.
 void closeGrid(const GridHeader& grid);
-/// Asks for a name; the copy is not opened.
+/// Copies a grid under a name that it asks for; the copy is not opened.
 void copyGrid(GridHeader& grid);
-/// Asks first.
+/// Deletes a grid's files, after asking.
 void deleteGrid(const GridHeader& grid);
 
 /// What follows the user's click on a display box of a row: a grid is always drawn with its colours, its shading or

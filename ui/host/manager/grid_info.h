@@ -19,7 +19,7 @@ class TGridInfo : public ToolForm {
 public:
     TGridInfo();
 
-    /// The point is as `MapPoint` takes it.
+    /// Shows what the grids hold at a point, given as `MapPoint` takes it.
     void GridInfoAt(double x, double y);
 
     void CheckBoxCaptureClick();
@@ -37,14 +37,14 @@ protected:
 private:
     void layOut();
     void followOpenGrids();
-    /// False after a failure that `LastEngineResult` tells of.
+    /// Reads the grids at a place. False after a failure that `LastEngineResult` tells of.
     bool evaluate(QPointF place);
     void capture(QPointF place, const std::vector<GridReading>& readings);
     void showReadings(std::vector<GridReading> readings);
     void trackCursor();
 
     std::vector<GridReading> readings_;
-    /// Those of the capture table's columns. The capture ends when they are no longer the active grids.
+    /// The grids of the capture table's columns. The capture ends when they are no longer the active grids.
     std::vector<GridHeader*> capturedGrids_;
     TLUAuto listener_;
     QPointF cursor_;

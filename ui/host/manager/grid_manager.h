@@ -30,9 +30,9 @@ public:
     /// The button or menu item of that name in the table of commands; throws when there is none.
     QAction& command(const QString& name) const;
 
-    TCheckNListBox* CheckNListBox1 = control<TCheckNListBox>("CheckNListBox1");
-    QToolButton* ToolButton1 = control<QToolButton>("ToolButton1");
-    GridPages* PageControl1 = control<GridPages>("PageControl1");
+    TCheckNListBox* CheckNListBox1 = control<TCheckNListBox>("CheckNListBox1");  ///< the open grids
+    QToolButton* ToolButton1 = control<QToolButton>("ToolButton1");              ///< Info
+    GridPages* PageControl1 = control<GridPages>("PageControl1");                ///< describes the current grid
 
 protected:
     void FormShow() override;
@@ -59,10 +59,10 @@ private:
     int pagesHeight_ = 280;  ///< that they have when they are shown next
 };
 
-/// There from the start to the end.
+/// The one Grid Manager, which lives from the system's start to its end.
 extern WindowSlot<TGridManager> gridManager;
 
-/// The window's corner is one of the preferences.
+/// These put the window where it was in the last session, and store its corner among the preferences.
 void restoreGridManagerPlace();
 void saveGridManagerPlace();
 

@@ -30,7 +30,7 @@ struct GridReading {
 /// Where the user has just clicked with a map tool, as `MapPoint` takes it.
 QPointF clickedPoint();
 
-/// "-0° 15' 0.0""
+/// An angle in degrees, minutes and seconds: "-0° 15' 0.0""
 QString angleText(double degrees);
 
 /// A point of the front map, in the map's own coordinates or, when it shows degrees, as longitude and latitude. The
@@ -46,11 +46,11 @@ public:
     /// Both coordinates as the map writes them.
     const QString& text() const { return text_; }
 
-    /// Nothing when the grid cannot be read; `LastEngineResult` then says why.
+    /// What a grid holds here. Nothing when it cannot be read; `LastEngineResult` then says why.
     std::optional<GridReading> read(const GridHeader& grid);
 
 private:
-    /// Nothing where the grid's system doesn't reach.
+    /// The point in a grid's system; nothing where that doesn't reach.
     std::optional<QPointF> inSystemOf(const GridHeader& grid);
 
     QPointF place_;

@@ -26,17 +26,17 @@ constexpr LuErrorCode engineRaised = 9999;
 /// Tells the user `LastEngineResult` and sets it to 0. False, and nothing is shown, for a cancel.
 bool ShowEngineError();
 
-/// True for 0; any other status goes through `ShowEngineError`.
+/// Whether a status is 0; any other goes through `ShowEngineError`.
 bool succeeded(LuErrorCode status);
 
 /// A library from `ApplicationDirectory`, loaded for as long as this lives.
 class EngineLibrary {
 public:
-    /// Says "Error loading " and the file's name when it fails.
+    /// Loads it, and says "Error loading " and the file's name when it fails.
     explicit EngineLibrary(const std::string& fileName);
     explicit operator bool() const { return static_cast<bool>(module_); }
 
-    /// Null when the library isn't loaded or, after "Error finding " and the name, has no such procedure.
+    /// A procedure; null when the library isn't loaded or, after "Error finding " and the name, lacks it.
     template <class Procedure>
     Procedure* find(const char* name) const {
         return reinterpret_cast<Procedure*>(address(name));

@@ -44,7 +44,7 @@ public:
     bool is(TableInfo item) const;
     TableKind kind() const { return static_cast<TableKind>(integer(TableInfo::Kind)); }
 
-    /// Columns count from 1.
+    /// What the host tells of a column; they count from 1.
     std::string columnText(int column, ColumnInfo item) const;
     int columnNumber(std::string_view columnName) const;
 

@@ -32,14 +32,14 @@ class OpenGrids : public QObject {
 public:
     int count() const { return static_cast<int>(rows_.size()); }
     GridHeader* at(int row) const { return rows_.at(row).grid; }
-    /// -1 for a grid that is not listed.
+    /// The row of a grid; -1 for one that is not listed.
     int rowOf(const GridHeader* grid) const;
     std::vector<GridHeader*> all() const;
-    /// Those whose first box is ticked.
+    /// The active grids: those whose first box is ticked.
     std::vector<GridHeader*> active() const;
     bool has(gridfile::GridType type) const;
 
-    /// Null only while the list is empty.
+    /// The current grid; null only while the list is empty.
     GridHeader* current() const { return current_; }
     void setCurrent(int row);
 
@@ -50,7 +50,7 @@ public:
     /// flags, and all views hear of it. Nothing happens for a grid that is not listed.
     void noteChange(GridHeader* grid);
 
-    /// A grid that is listed already, or not at all, changes nothing. When the current grid goes, the one that takes
+    /// These list and unlist a grid, unless that is so already. When the current grid goes, the one that takes
     /// its row follows it, else the last.
     void add(GridHeader* grid);
     void remove(GridHeader* grid);
@@ -59,7 +59,7 @@ public:
 
 Q_SIGNALS:
     void added(gridfile::GridHeader* grid);
-    /// The grid is still listed and its record whole.
+    /// A grid is about to be closed; it is still listed and its record whole.
     void closing(gridfile::GridHeader* grid);
     void removed(int row);
     void moved(int from, int to);

@@ -17,7 +17,7 @@ enum class PickMode {
 
 enum class PickStatus { Picked, NothingThere, NoLineThere, WrongSelection, Unreadable, OutsideGrid };
 
-/// In the grid's coordinate system. False unless it was picked; the user has then been told why.
+/// A point in the grid's coordinate system. False unless it was picked; the user has then been told why.
 struct PickedPoint {
     PickStatus status = PickStatus::Picked;
     double x = 0;
@@ -36,9 +36,9 @@ struct PickedLine {
     explicit operator bool() const { return status == PickStatus::Picked; }
 };
 
-/// A click without a drag means the line object under it. Both ends must lie among the grid's nodes.
+/// The picked line, whose ends must lie among the grid's nodes. A click without a drag means the object under it.
 PickedLine GetPickedLineInGrid(PickMode mode, const GridHeader& grid);
-/// The point may lie anywhere in the grid's cells.
+/// The picked point, which may lie anywhere in the grid's cells.
 PickedPoint GetPickedPointInGrid(PickMode mode, const GridHeader& grid);
 
 /// The value of a numeric expression, with all the digits that the host has.
@@ -48,13 +48,13 @@ double evalAllDigits(const std::string& expression);
 /// degrees. The grid's system becomes the host's.
 double longerSideOf(const GridHeader& grid);
 
-/// In the order in which they are served.
+/// The tools that can wait for a click, in the order in which they are served.
 enum class PickWaiter { Voronoi, PointDensity, HuffModel, NaturalNeighbour };
 
 /// The wizards that have hidden themselves until the user clicks with the pick tool.
 class PendingPicks {
 public:
-    /// `continuation` runs at each click until the wizard clears its wait.
+    /// Begins a wait: `continuation` runs at each click until the wizard clears its wait.
     void set(PickWaiter waiter, std::function<void()> continuation) { waiting_[waiter] = std::move(continuation); }
     bool isSet(PickWaiter waiter) const { return waiting_.contains(waiter); }
     void clear(PickWaiter waiter) { waiting_.erase(waiter); }

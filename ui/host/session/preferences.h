@@ -22,13 +22,13 @@ struct Preferences {
     int crossSectionSamples = 100;
     gridfile::GridUnitCode crossSectionUnit = gridfile::GridUnitCode::Metres;
 
-    /// Of the machine; never saved.
+    /// Where the help lies: settings of the machine, which are never saved.
     std::string HelpFileName;
     std::string HelpFolder;
 
-    /// What is missing or out of range in the user's settings gets its default.
+    /// Reads the user's settings; what is missing or out of range gets its default.
     static Preferences load();
-    /// Throws when the settings cannot be written.
+    /// Stores them in the user's settings. Throws when those cannot be written.
     void save() const;
 
     bool operator==(const Preferences&) const = default;

@@ -41,26 +41,26 @@ class TProgress : public QWidget {
 public:
     TProgress();
 
-    /// Uses may lie inside each other. A cancel holds until the outermost has heard of it.
+    /// Begins a use with this text. Uses may lie inside each other. A cancel holds until the outermost has heard of it.
     void begin(const QString& text);
     /// Ends all uses but that many of the outermost.
     void endDownTo(std::size_t remainingUses);
     std::size_t uses() const { return texts_.size(); }
 
     void showLogo(int kind);
-    /// False when the user has cancelled; the window is then hidden.
+    /// These show a percentage or a text. False when the user has cancelled; the window is then hidden.
     bool report(int percent);
     bool report(const QString& text);
 
-    void Button1Click();
+    void Button1Click();  ///< Cancel
 
-    QLabel* Label1;
-    QLabel* Image1;
-    QLabel* Image2;
-    QLabel* Image3;
-    QProgressBar* Gauge1;
-    QPushButton* Button1;
-    /// Shows only on a desktop that has a place for it.
+    QLabel* Label1;        ///< what is being done
+    QLabel* Image1;        ///< the picture of kind 0
+    QLabel* Image2;        ///< of kind 1
+    QLabel* Image3;        ///< of kind 2
+    QProgressBar* Gauge1;  ///< the percentage
+    QPushButton* Button1;  ///< Cancel
+    /// The icon in the system tray, on a desktop that has one.
     QSystemTrayIcon* TBNArea1;
 
 protected:

@@ -27,7 +27,7 @@ std::string dataDirectory();
 
 bool isStarted();
 
-/// For the start and the end themselves.
+/// These open and close the session; only the system's start and end call them.
 void beginSession(std::string applicationDirectory);
 void endSession();
 

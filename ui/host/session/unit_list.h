@@ -14,7 +14,7 @@ namespace gridman LU_DOOR {
 
 using gridfile::GridUnitCode;
 
-/// In the order of their English names, which is that of every list of them.
+/// The units of distance, in the order of their English names, which is that of every list of them.
 inline constexpr std::array distanceUnits{
     GridUnitCode::Centimetres, GridUnitCode::Chains,        GridUnitCode::Feet,   GridUnitCode::Inches,
     GridUnitCode::Kilometres,  GridUnitCode::Links,         GridUnitCode::Metres, GridUnitCode::Miles,
@@ -27,9 +27,9 @@ enum class UnitChoice { All, DistanceOnly };
 /// Replaces the items by the translated names; the first is selected. Nothing happens for a null `combo`.
 void FillUnitComboBox(QComboBox* combo, UnitChoice choice);
 
-/// `GridUnitCode::Unknown` for what is not exactly the translated name of a unit with a code.
+/// The unit whose translated name is exactly this; else `GridUnitCode::Unknown`.
 GridUnitCode UnitCodeFromName(const QString& name);
-/// Translated; "Unknown" for a code without a name.
+/// A unit's name, translated; "Unknown" for a code without a name.
 QString UnitNameFromCode(GridUnitCode code);
 
 /// Whether a CoordSys clause is that of longitude and latitude.

@@ -48,7 +48,7 @@ class WindowSlot : public AnyWindowSlot {
 public:
     explicit WindowSlot(WindowRole role) : AnyWindowSlot(role) {}
 
-    /// Null while there is none.
+    /// The window; null while there is none.
     Window* get() const { return static_cast<Window*>(window_.data()); }
 
     /// The window, made with these arguments if there is none.
@@ -60,7 +60,7 @@ public:
 };
 
 void releaseWindows(WindowRole role);
-/// Also those that were released and still wait.
+/// Frees the windows of a role now, also those that were released and still wait.
 void freeWindows(WindowRole role);
 
 }  // namespace gridman

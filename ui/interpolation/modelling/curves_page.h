@@ -16,15 +16,15 @@ public:
 
     interp::ProfileCurve chosenCurve(CurveKind kind) const;
 
-    void ComboBox5Enter();
-    void ComboBox6Enter();
-    void Button12Click();  ///< Close
+    void ComboBox5Enter();  ///< shows the search radius's curve
+    void ComboBox6Enter();  ///< shows the exclusion radius's curve
+    void Button12Click();   ///< Close
     bool closeQuery() override;
 
-    QComboBox* ComboBox5 = control<QComboBox>("ComboBox5");  ///< towards the search radius
-    QComboBox* ComboBox6 = control<QComboBox>("ComboBox6");  ///< towards the exclusion radius
-    CurvePicture* Image1 = control<CurvePicture>("Image1", CurveKind::Search);
-    CurvePicture* Image2 = control<CurvePicture>("Image2", CurveKind::Exclusion);
+    QComboBox* ComboBox5 = control<QComboBox>("ComboBox5");                        ///< towards the search radius
+    QComboBox* ComboBox6 = control<QComboBox>("ComboBox6");                        ///< towards the exclusion radius
+    CurvePicture* Image1 = control<CurvePicture>("Image1", CurveKind::Search);     ///< the curve of ComboBox5
+    CurvePicture* Image2 = control<CurvePicture>("Image2", CurveKind::Exclusion);  ///< the curve of ComboBox6
     QPushButton* Button12 = nextButton("Button12", [this] { Button12Click(); }, "&Close");
 
 protected:

@@ -8,7 +8,7 @@
 
 namespace gridman LU_DOOR {
 
-/// "Select Modelling Method"
+/// "Select Modelling Method": the first page, on which the model is chosen.
 class ModelStartPage : public WizardPage {
 public:
     explicit ModelStartPage(TModellingWizard& wizard);
@@ -20,8 +20,8 @@ public:
     QRadioButton* RadioButton2 = control<QRadioButton>("RadioButton2", "&Trade Area Analysis");
     QRadioButton* RadioButton3 = control<QRadioButton>("RadioButton3", "&Single site");
     QRadioButton* RadioButton4 = control<QRadioButton>("RadioButton4", "&Multiple sites");
-    ModelPicture* Image3 = control<ModelPicture>("Image3");
-    QLabel* Memo1 = control<QLabel>("Memo1");  ///< what the chosen model does
+    ModelPicture* Image3 = control<ModelPicture>("Image3");  ///< a sketch of the chosen model
+    QLabel* Memo1 = control<QLabel>("Memo1");                ///< what the chosen model does
     QPushButton* Button4 = nextButton("Button4", [this] { Button4Click(); });
 
 private:

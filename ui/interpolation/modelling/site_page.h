@@ -43,15 +43,15 @@ protected:
     QBoxLayout* foot(const char* extentsName, const char* backName, QPushButton* finish);
 
     void setDefaults() override;
-    /// Also called whenever the unit of the radii has changed.
+    /// Sets the limits of the radii; also called whenever their unit has changed.
     virtual void limitRadii();
     /// How far the grid reaches beyond the sites, for that display radius; both as they are typed.
     virtual double reachFor(double displayRadius) const { return displayRadius; }
-    /// False after telling the user that the grid would be too large.
+    /// Whether the grid would be small enough; if not, the user has been told.
     bool acceptsGrid(double cellSize, double reach) const;
     void showEstimate() { cellSize_->showEstimate(); }
 
-    /// Of the sites' extent, in the unit in which radii are typed.
+    /// The diagonal of the sites' extent, in the unit in which radii are typed.
     double diagonal() const;
     /// A typed radius as the engine takes it: in metres for longitude and latitude.
     double forEngine(double radius) const { return radius * metresPerTypedUnit(); }
@@ -70,7 +70,7 @@ private:
     std::vector<TDoubleEdit*> radii_;
     QLabel* unitCaption_ = nullptr;
     bool isLatLong_ = false;
-    /// In metres for longitude and latitude.
+    /// The diagonal of the sites' extent; in metres for longitude and latitude.
     double diagonal_ = 0;
     int UnitIndex = 0;
 };

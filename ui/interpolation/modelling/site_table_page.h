@@ -16,7 +16,7 @@ public:
 
     /// Opens the page for the chosen model, if there is a table for it.
     void begin();
-    /// False when there is no table for the chosen model.
+    /// Lists the tables that suit the chosen model; false when there is none.
     bool FillTableList();
     PointChoice choice() const override;
 

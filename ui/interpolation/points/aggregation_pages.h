@@ -22,7 +22,7 @@ public:
     /// `next` is called once the points are read, and hears whether they are others than the last time.
     AggregationTablePage(WizardForm& form, const Names& names, const std::function<void(bool areNew)>& next);
 
-    /// Beside the table: the column's name and `suffix`.
+    /// An output's name beside the table: the column's name and `suffix`.
     QString proposedName(const QString& suffix) const;
     /// Tells the user how many of the points are left.
     void tellResult(int pointsLeft) const;
@@ -46,11 +46,11 @@ public:
     ValueLabel* Panel8 = control<ValueLabel>("Panel8");    ///< Z-min
     ValueLabel* Panel13 = control<ValueLabel>("Panel13");  ///< Z-max
     ValueLabel* MeanDistance;
-    /// In the order of both engines' methods.
+    /// The value that merged points get, in the order of both engines' methods.
     TRadioGroup* Averaging;
     TDoubleEdit* DoubleEdit1 = realField("DoubleEdit1", 1);  ///< coincident point distance
 
-    /// Makes it a tenth of the mean distance.
+    /// Proposes a tenth of the mean distance as the coincident point distance.
     void proposeDistance();
 
 protected:

@@ -13,7 +13,7 @@ class CoincidentChoicePage : public CoincidentPage {
 public:
     explicit CoincidentChoicePage(TComplexPointAgg& owner);
 
-    /// A `natneigh::Statistic`; `None` when they are not merged.
+    /// How coincident points are merged: a `natneigh::Statistic`, or `None` when they are not.
     int method() const;
 
     void CheckBox1Click();  ///< No coincident point handling

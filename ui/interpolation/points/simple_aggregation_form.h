@@ -5,14 +5,14 @@
 
 namespace gridman LU_DOOR {
 
-/// "Aggregation Technique and Distance"
+/// "Aggregation Technique and Distance": the last page, which merges the points into a new table.
 class SimpleAggregationPage : public CoincidentPage {
 public:
     SimpleAggregationPage(WizardForm& form, AggregationTablePage& table);
 
     void Button8Click();  ///< Finish
 
-    QLineEdit* Edit1 = fileNameField("Edit1");
+    QLineEdit* Edit1 = fileNameField("Edit1");  ///< the output's name
     QPushButton* Button11 = control<QPushButton>("Button11", "Bro&wse...");
     QPushButton* Button8 = finishButton("Button8", [this] { Button8Click(); });
 

@@ -26,14 +26,14 @@ public:
     TDoubleEdit* DoubleEdit2 = realField("DoubleEdit2");  ///< aggregation distance
     QCheckBox* CheckBox4 = control<QCheckBox>("CheckBox4", "Create &Regions Table");
     QCheckBox* CheckBox5 = control<QCheckBox>("CheckBox5", "ST&D Ellipse Table");
-    QLineEdit* Edit1 = fileNameField("Edit1");
+    QLineEdit* Edit1 = fileNameField("Edit1");  ///< the output's name
     QPushButton* Button8 = button("Button8", "Bro&wse...", [this] { Button6Click(); });
     QPushButton* Button5 = finishButton("Button5", [this] { Button5Click(); });
 
 private:
     QGroupBox* statisticsGroup();
     void setDefaults() override;
-    /// All but the files and the callback.
+    /// The engine's parameters as the page has them, without the files and the callback.
     natneigh::ComplexAggregationParams settings() const;
     /// The tables of the regions and the ellipses, as far as they are wanted.
     std::vector<std::string> companionsOf(const std::string& output) const;

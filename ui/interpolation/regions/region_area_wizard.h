@@ -7,7 +7,7 @@ namespace gridman LU_DOOR {
 
 class TPointDensity;
 
-/// "Region Area: Settings"
+/// "Region Area: Settings": the boundary, and the name of the new column.
 class RegionAreaPage : public HullPage {
 public:
     explicit RegionAreaPage(TPointDensity& wizard);

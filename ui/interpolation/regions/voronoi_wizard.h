@@ -7,7 +7,7 @@ namespace gridman LU_DOOR {
 
 class TVoronoiWizard;
 
-/// "Voronoi Options"
+/// "Voronoi Options": the boundary, the style and the name of the table of regions.
 class VoronoiOptionsPage : public HullPage {
 public:
     explicit VoronoiOptionsPage(TVoronoiWizard& wizard);
@@ -15,11 +15,11 @@ public:
     void Button1Click();  ///< Set Region Style
     void Button4Click();  ///< Finish
 
-    /// All 0, a plain outline, until the user has chosen one.
+    /// How the regions are drawn: all 0, a plain outline, until the user has chosen one.
     tin::RegionStyle RegionStyle{};
 
     QPushButton* Button1 = button("Button1", "Set &Region Style...", [this] { Button1Click(); });
-    QLineEdit* Edit1 = fileNameField("Edit1");
+    QLineEdit* Edit1 = fileNameField("Edit1");  ///< the output's name
     QPushButton* Button2 = control<QPushButton>("Button2", "Bro&wse...");
     QPushButton* Button4 = finishButton("Button4", [this] { Button4Click(); });
 

@@ -17,7 +17,7 @@ struct Directions {
     /// The default for that many, which leaves no pair out.
     static Directions evenlySpread(int count);
 
-    /// From 0; -1 when no direction has that angle.
+    /// The direction with that angle, from 0; -1 when there is none.
     int indexOf(int angle) const;
     bool hasDuplicateAngles() const;
 

@@ -16,8 +16,8 @@ public:
 
     /// Lists the tables with map objects, and says so when tables are open but none of these.
     void FillTableList();
-    void ListBox1Click();
-    void Button4Click();
+    void ListBox1Click();  ///< another table
+    void Button4Click();   ///< OK
 
     QListWidget* ListBox1 = control<QListWidget>("ListBox1");  ///< tables
     QListWidget* ListBox2 = control<QListWidget>("ListBox2");  ///< columns

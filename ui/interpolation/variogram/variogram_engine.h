@@ -44,7 +44,7 @@ double lagsFor(const spatial::PointFileHeader& points, double lagSize);
 /// The lag size below which these become too many to compute and to look at.
 double smallestLagSize(const spatial::PointFileHeader& points);
 
-/// Runs under the progress window. A fit that fails still gives the variogram.
+/// Computes the variogram under the progress window. A fit that fails still gives the variogram.
 std::optional<ExperimentalVariogram> computeExperimental(const std::string& pointFile,
                                                          const spatial::PointFileHeader& points,
                                                          const Directions& directions, double lagSize);

@@ -29,27 +29,27 @@ class TVariogramDisplay : public ToolForm {
 public:
     TVariogramDisplay();
 
-    /// What was computed of other points is out of date.
+    /// Takes the point file to work on. What was computed of other points is out of date.
     void setPoints(std::string path, spatial::PointFileHeader header);
-    /// For the next computation. The user is warned of a distance below `advisableFrom`.
+    /// Sets the lag size for the next computation. The user is warned of a distance below `advisableFrom`.
     void setLagDistance(double distance, double advisableFrom = 0);
-    /// "Close" takes the place of "OK" and "Cancel".
+    /// Makes the form one that only shows: "Close" takes the place of "OK" and "Cancel".
     void setViewOnly();
 
     /// Computes the variogram and fits a model. That is accepted at once unless the form shows, where OK does it.
     /// After a failure, which the user has been told, all stays as it was.
     void ComputeVariogram();
 
-    void DoubleEdit3ValueChanged();
-    void DoubleEdit7ValueChanged();
-    void DoubleEdit11ValueChanged();
-    void DoubleEdit15ValueChanged();
-    void DoubleEdit46ValueChanged();
-    void Button1Click();
+    void DoubleEdit3ValueChanged();   ///< another number of directions
+    void DoubleEdit7ValueChanged();   ///< another active direction
+    void DoubleEdit11ValueChanged();  ///< another angle
+    void DoubleEdit15ValueChanged();  ///< another tolerance
+    void DoubleEdit46ValueChanged();  ///< another lag distance
+    void Button1Click();              ///< Apply
     void ModelListChange(StructureRow& structure);
-    void CheckBox1Click();
-    void Button3Click();
-    void Button2Click();
+    void CheckBox1Click();  ///< Anisotropic modeling
+    void Button3Click();    ///< Suggested Model
+    void Button2Click();    ///< OK
     void MonoChromeDisplayClick();
 
     VMD_Trans CurrentModel;
@@ -58,14 +58,14 @@ public:
     bool FitFailed = false;
     bool HasModel = false;  ///< `AcceptedModel` was fitted to these points, or the user has accepted it for them.
 
-    platform::ui::ChartView* PESGraph1 = control<platform::ui::ChartView>("PESGraph1");
-    platform::ui::PolarView* PEPGraph1 = control<platform::ui::PolarView>("PEPGraph1");
-    DirectionRose* PaintBox1 = control<DirectionRose>("PaintBox1");
-    TDoubleEdit* DoubleEdit46 = control<TDoubleEdit>("DoubleEdit46");  ///< lag distance
-    TDoubleEdit* DoubleEdit3 = control<TDoubleEdit>("DoubleEdit3");    ///< number of directions
-    TDoubleEdit* DoubleEdit7 = control<TDoubleEdit>("DoubleEdit7");    ///< active direction
-    TDoubleEdit* DoubleEdit11 = control<TDoubleEdit>("DoubleEdit11");  ///< its angle
-    TDoubleEdit* DoubleEdit15 = control<TDoubleEdit>("DoubleEdit15");  ///< its tolerance
+    platform::ui::ChartView* PESGraph1 = control<platform::ui::ChartView>("PESGraph1");  ///< the semivariogram
+    platform::ui::PolarView* PEPGraph1 = control<platform::ui::PolarView>("PEPGraph1");  ///< the anisotropy
+    DirectionRose* PaintBox1 = control<DirectionRose>("PaintBox1");                      ///< the directions
+    TDoubleEdit* DoubleEdit46 = control<TDoubleEdit>("DoubleEdit46");                    ///< lag distance
+    TDoubleEdit* DoubleEdit3 = control<TDoubleEdit>("DoubleEdit3");                      ///< number of directions
+    TDoubleEdit* DoubleEdit7 = control<TDoubleEdit>("DoubleEdit7");                      ///< active direction
+    TDoubleEdit* DoubleEdit11 = control<TDoubleEdit>("DoubleEdit11");                    ///< its angle
+    TDoubleEdit* DoubleEdit15 = control<TDoubleEdit>("DoubleEdit15");                    ///< its tolerance
     QLabel* GraphState = control<QLabel>("GraphState");  ///< how many lags the graph has, or that it is out of date
     QPushButton* Button1 = control<QPushButton>("Button1", "A&pply");
     TDoubleEdit* DoubleEdit25 = control<TDoubleEdit>("DoubleEdit25");  ///< nugget
@@ -75,7 +75,7 @@ public:
     QPushButton* Button2 = control<QPushButton>("Button2", "OK");
     QPushButton* Button4 = control<QPushButton>("Button4", "Cancel");
     QPushButton* Button5 = control<QPushButton>("Button5", "&Close");
-    QMenu* PopupMenu1 = control<QMenu>("PopupMenu1");
+    QMenu* PopupMenu1 = control<QMenu>("PopupMenu1");  ///< the graph's menu
 
 protected:
     void FormShow() override;

@@ -12,10 +12,10 @@ class CustomPage : public GridPage {
 public:
     explicit CustomPage(TInterpolateWizard& wizard);
 
-    /// For either of the two ways to search.
+    /// Either way to search was chosen.
     void RadioButton1Click();
-    void RadioGroup9Click();
-    void Button74Click();
+    void RadioGroup9Click();  ///< another calculation
+    void Button74Click();     ///< Finish
 
     TDoubleEdit* DoubleEdit27 = realField("DoubleEdit27");     ///< cell size
     TDoubleEdit* DoubleEdit29 = realField("DoubleEdit29");     ///< search radius
@@ -27,14 +27,14 @@ public:
         "RadioGroup9", "Calculation:",
         QStringList{"Sum &of values", "M&inimum value", "&Average value", "Ma&ximum value", "Coun&t", "Me&dian value"},
         1);
-    QLineEdit* Edit5 = fileNameField("Edit5");
+    QLineEdit* Edit5 = fileNameField("Edit5");  ///< the output's name
     QPushButton* Button74 = finishButton("Button74", [this] { Button74Click(); });
 
 private:
     void setDefaults() override;
     GridDimensions dimensions(double cellSize) const override;
 
-    /// The output's name follows the calculation for as long as it is this one.
+    /// The output's name as last proposed; it follows the calculation until the user changes it.
     QString lastProposal_;
 };
 

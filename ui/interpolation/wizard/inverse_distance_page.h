@@ -7,15 +7,15 @@
 
 namespace gridman LU_DOOR {
 
-/// "Inverse Distance Weighting Interpolation"
+/// "Inverse Distance Weighting Interpolation": each cell gets a weighted mean of the points around it.
 class InverseDistancePage : public GridPage {
 public:
     explicit InverseDistancePage(TInterpolateWizard& wizard);
 
-    bool DoubleEdit5VerifyValue(double displayRadius) const;
-    void DoubleEdit32ValueChanged();
-    void DoubleEdit33ValueChanged();
-    void Button15Click();
+    bool DoubleEdit5VerifyValue(double displayRadius) const;  ///< whether that radius is accepted
+    void DoubleEdit32ValueChanged();                          ///< fewest points
+    void DoubleEdit33ValueChanged();                          ///< most points
+    void Button15Click();                                     ///< Finish
 
     TDoubleEdit* DoubleEdit3 = realField("DoubleEdit3");       ///< cell size
     TDoubleEdit* DoubleEdit4 = realField("DoubleEdit4");       ///< search radius
@@ -27,7 +27,7 @@ public:
     TDoubleEdit* DoubleEdit33 = integerField("DoubleEdit33");  ///< most points
     TDoubleEdit* DoubleEdit34 = integerField("DoubleEdit34");  ///< zones
     QCheckBox* CheckBox13 = control<QCheckBox>("CheckBox13", "Weight to furthest &point only");
-    QLineEdit* Edit19 = fileNameField("Edit19");
+    QLineEdit* Edit19 = fileNameField("Edit19");  ///< the output's name
     QPushButton* Button15 = finishButton("Button15", [this] { Button15Click(); });
 
 private:

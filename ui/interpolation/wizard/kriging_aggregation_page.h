@@ -13,10 +13,10 @@ class KrigingAggregationPage : public MethodPage {
 public:
     explicit KrigingAggregationPage(TInterpolateWizard& wizard);
 
-    void Button67Click();
+    void Button67Click();  ///< Next
 
     TDoubleEdit* DoubleEdit28 = realField("DoubleEdit28");  ///< coincident point distance
-    TRadioGroup* RadioGroup6;
+    TRadioGroup* RadioGroup6;                               ///< the value that merged points get
     QPushButton* Button67 = nextButton("Button67", [this] { Button67Click(); });
 
 private:

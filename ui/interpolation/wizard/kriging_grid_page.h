@@ -14,12 +14,12 @@ class KrigingGridPage : public GridPage {
 public:
     explicit KrigingGridPage(TInterpolateWizard& wizard);
 
-    /// The merged points. The variogram of earlier ones, and its model, are out of date.
+    /// Takes the file of merged points. The variogram of earlier ones, and its model, are out of date.
     void setPoints(const std::string& path, const spatial::PointFileHeader& header);
 
-    void Button64Click();
-    void Button63Click();
-    void Button58Click();
+    void Button64Click();  ///< Set
+    void Button63Click();  ///< Variogram builder
+    void Button58Click();  ///< Finish
 
     TVariogramDisplay variogramDisplay;
 
@@ -28,7 +28,7 @@ public:
     QSpinBox* SpinEdit1 = control<QSpinBox>("SpinEdit1");   ///< minimum number of points
     QSpinBox* SpinEdit2 = control<QSpinBox>("SpinEdit2");   ///< maximum number of points
     ValueLabel* MethodName = control<ValueLabel>("MethodName");
-    QLineEdit* Edit4 = fileNameField("Edit4");
+    QLineEdit* Edit4 = fileNameField("Edit4");  ///< the output's name
     QPushButton* Button64 = button("Button64", "Se&t...", [this] { Button64Click(); });
     QPushButton* Button63 = button("Button63", "&Variogram builder...", [this] { Button63Click(); });
     QPushButton* Button58 = finishButton("Button58", [this] { Button58Click(); });

@@ -39,8 +39,8 @@ public:
 
     /// Opens the page and remembers the settings, for a cancel.
     void TabSheet14Show();
-    void Button65Click();
-    void CheckBox5Click();
+    void Button65Click();   ///< OK
+    void CheckBox5Click();  ///< Use block kriging
     bool closeQuery() override;
 
     QRadioButton* RadioButton8 = control<QRadioButton>("RadioButton8", "&Ordinary kriging");

@@ -9,12 +9,12 @@
 /// The three pages of the advanced natural-neighbour interpolation, in their order.
 namespace gridman LU_DOOR {
 
-/// "Natural Neighbour: Point Aggregation"
+/// "Natural Neighbour: Point Aggregation": how close points are merged.
 class NaturalAggregationPage : public MethodPage {
 public:
     explicit NaturalAggregationPage(TInterpolateWizard& wizard);
 
-    void Button35Click();
+    void Button35Click();  ///< Next
 
     TRadioGroup* RadioGroup5 = control<TRadioGroup>(
         "RadioGroup5", "Aggregation type", QStringList{"&Forward stepping", "&Cluster regions", "&Square cell"}, 1);
@@ -30,17 +30,17 @@ private:
     void setDefaults() override;
 };
 
-/// "Natural Neighbour: Solution Method"
+/// "Natural Neighbour: Solution Method": how a cell's value follows from its neighbours.
 class NaturalSolutionPage : public MethodPage {
 public:
     explicit NaturalSolutionPage(TInterpolateWizard& wizard);
 
-    /// With the fields of this page filled in.
+    /// The engine's parameters, with the fields of this page filled in.
     natneigh::NatNeighParams settings() const;
 
-    void RadioGroup3Click();
-    void Button45Click();
-    void Button39Click();
+    void RadioGroup3Click();  ///< another solution method
+    void Button45Click();     ///< Back
+    void Button39Click();     ///< Next
 
     TRadioGroup* RadioGroup3 =
         control<TRadioGroup>("RadioGroup3", "Solution method", QStringList{"&Constant", "&Linear", "&Slope"}, 3);
@@ -56,7 +56,7 @@ private:
     void setDefaults() override {}
 };
 
-/// "Natural Neighbour: Interpolation"
+/// "Natural Neighbour: Interpolation": the boundary, the cell size and the grid's name.
 class NaturalGridPage : public GridPage {
 public:
     explicit NaturalGridPage(TInterpolateWizard& wizard);
@@ -64,10 +64,10 @@ public:
     /// Sets the page up for these points, without opening it.
     void takePoints(std::shared_ptr<const AggregatedPoints> points);
 
-    void RadioGroup8Click();
-    void DoubleEdit16ValueChanged();
-    void Button40Click();
-    void Button44Click();
+    void RadioGroup8Click();          ///< another boundary type
+    void DoubleEdit16ValueChanged();  ///< another triangle size limit
+    void Button40Click();             ///< Back
+    void Button44Click();             ///< Finish
 
     TRadioGroup* RadioGroup8 = control<TRadioGroup>(
         "RadioGroup8", "Boundary type",
@@ -76,7 +76,7 @@ public:
     TDoubleEdit* DoubleEdit17 = realField("DoubleEdit17");     ///< hull boundary width
     TDoubleEdit* DoubleEdit18 = integerField("DoubleEdit18");  ///< corner increment
     TDoubleEdit* DoubleEdit19 = realField("DoubleEdit19");     ///< cell size
-    QLineEdit* Edit10 = fileNameField("Edit10");
+    QLineEdit* Edit10 = fileNameField("Edit10");               ///< the output's name
     QPushButton* Button40 = backButton("Button40", [this] { Button40Click(); });
     QPushButton* Button44 = finishButton("Button44", [this] { Button44Click(); });
 

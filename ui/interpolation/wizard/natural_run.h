@@ -37,17 +37,17 @@ struct AggregationResult {
 
 AggregationResult aggregate(const PointInput& input, const Aggregation& how);
 
-/// The default of both roads. The engine takes no cell that is larger than the narrower side of the points.
+/// The default cell size, simple or advanced. The engine takes none larger than the narrower side of the points.
 double naturalCellSize(const DataExtents& points);
 
-/// Of the grid within the hull.
+/// The size of the grid within the hull.
 GridDimensions naturalDimensions(const DataExtents& points, const natneigh::NatNeighParams& settings);
 
 /// A grid that is yet to be made. It keeps its points, so it may outlast the wizard.
 struct NaturalGrid {
     std::shared_ptr<const AggregatedPoints> points;
     std::string output;
-    /// All but the files, the boundary's row and the callback.
+    /// The engine's parameters, without the files, the boundary's row and the callback.
     natneigh::NatNeighParams settings;
 };
 

@@ -13,7 +13,7 @@ class NaturalSimplePage : public GridPage {
 public:
     explicit NaturalSimplePage(TInterpolateWizard& wizard);
 
-    void Button48Click();
+    void Button48Click();  ///< Finish
 
     TDoubleEdit* DoubleEdit24 = realField("DoubleEdit24");  ///< cell size
     TDoubleEdit* DoubleEdit21 = realField("DoubleEdit21");  ///< aggregation distance
@@ -21,7 +21,7 @@ public:
         "RadioGroup4", "Surface solution type",
         QStringList{"&Linear", "S&moothed, without overshoot", "Sm&oother, allowing overshoot"}, 1);
     QCheckBox* CheckBox4 = control<QCheckBox>("CheckBox4", "Pick boundary &region from map window");
-    QLineEdit* Edit3 = fileNameField("Edit3");
+    QLineEdit* Edit3 = fileNameField("Edit3");  ///< the output's name
     QPushButton* Button48 = finishButton("Button48", [this] { Button48Click(); });
 
 private:

@@ -5,16 +5,16 @@
 
 namespace gridman LU_DOOR {
 
-/// "Rectangular Interpolation"
+/// "Rectangular Interpolation": each cell blends the nearest point of each quadrant.
 class RectangularPage : public GridPage {
 public:
     explicit RectangularPage(TInterpolateWizard& wizard);
 
-    void Button11Click();
+    void Button11Click();  ///< Finish
 
     TDoubleEdit* DoubleEdit1 = realField("DoubleEdit1");  ///< cell size
     TDoubleEdit* DoubleEdit2 = realField("DoubleEdit2");  ///< search radius
-    QLineEdit* Edit18 = fileNameField("Edit18");
+    QLineEdit* Edit18 = fileNameField("Edit18");          ///< the output's name
     QPushButton* Button11 = finishButton("Button11", [this] { Button11Click(); });
 
 private:

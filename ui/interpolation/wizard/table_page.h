@@ -19,10 +19,10 @@ public:
     void FillTableList();
     /// Opens this page, for whichever method is chosen.
     void Button12Click();
-    void Button42Click();
-    void Button7Click();
-    void Button5Click();
-    void Button4Click();
+    void Button42Click();  ///< Open table
+    void Button7Click();   ///< Open .tri file
+    void Button5Click();   ///< Back
+    void Button4Click();   ///< Next
 
     QCheckBox* CheckBox1 = control<QCheckBox>("CheckBox1", "&Ignore records containing zero");
     QLineEdit* Edit1 = control<QLineEdit>("Edit1");          ///< description

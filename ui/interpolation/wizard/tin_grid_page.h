@@ -22,10 +22,10 @@ public:
     /// Lets the user choose a saved network, and opens the page for it.
     void openSavedNetwork();
 
-    void NTIBitBtn6Click() { chooseSolution(true); }
-    void NTIBitBtn7Click() { chooseSolution(false); }
-    void Button25Click();
-    void Button24Click();
+    void NTIBitBtn6Click() { chooseSolution(true); }   ///< 5th order solution
+    void NTIBitBtn7Click() { chooseSolution(false); }  ///< Linear solution
+    void Button25Click();                              ///< Back
+    void Button24Click();                              ///< Finish
 
     TDoubleEdit* DoubleEdit11 = realField("DoubleEdit11");     ///< cell size
     TDoubleEdit* DoubleEdit12 = realField("DoubleEdit12", 2);  ///< weight factor
@@ -33,7 +33,7 @@ public:
     TNTIBitBtn* NTIBitBtn6 = control<TNTIBitBtn>("NTIBitBtn6", "&5th order solution");
     TNTIBitBtn* NTIBitBtn7 = control<TNTIBitBtn>("NTIBitBtn7", "&Linear solution");
     QCheckBox* CheckBox2 = control<QCheckBox>("CheckBox2", "Create .&kvf from TIN");
-    QLineEdit* Edit14 = fileNameField("Edit14");
+    QLineEdit* Edit14 = fileNameField("Edit14");  ///< the output's name
     QPushButton* Button25 = backButton("Button25", [this] { Button25Click(); });
     QPushButton* Button24 = finishButton("Button24", [this] { Button24Click(); });
 

@@ -15,9 +15,9 @@ class TinPage : public MethodPage {
 public:
     explicit TinPage(TInterpolateWizard& wizard);
 
-    void CheckBox3Click();
-    void Button22Click();
-    void Button20Click();
+    void CheckBox3Click();  ///< Save .tri file
+    void Button22Click();   ///< Browse
+    void Button20Click();   ///< Next
 
     TDoubleEdit* DoubleEdit9 = realField("DoubleEdit9");    ///< longest side
     TDoubleEdit* DoubleEdit10 = realField("DoubleEdit10");  ///< coincident distance
@@ -27,7 +27,7 @@ public:
                                          "A&verage of min && max values", "S&um of values"},
                              2);
     QCheckBox* CheckBox3 = control<QCheckBox>("CheckBox3", "&Save .tri file");
-    QLineEdit* Edit20 = fileNameField("Edit20");
+    QLineEdit* Edit20 = fileNameField("Edit20");  ///< the name of the .tri file
     QPushButton* Button22 = button("Button22", "Bro&wse...", [this] { Button22Click(); });
     QPushButton* Button20 = nextButton("Button20", [this] { Button20Click(); });
 

@@ -17,7 +17,7 @@ public:
     virtual bool LoadGridFile(const std::string& path) = 0;
     /// Adds a drape to a grid of the scene, not yet visible.
     virtual bool LoadDrape(const std::string& path, CTsGrid& grid) = 0;
-    /// Never the master grid.
+    /// Takes a grid or drape out of the scene, but never the master grid.
     virtual void unload(Layer layer) = 0;
     /// Asks for a bitmap file and loads it. False when none was chosen.
     virtual bool ChooseBackdrop() = 0;

@@ -16,7 +16,7 @@ class CTsGridPropertiesPropertyPage : public CTsPropertyPageBase {
 public:
     explicit CTsGridPropertiesPropertyPage(EditedDocument& document);
 
-    /// What was typed for the layer before is dropped.
+    /// Shows a layer's settings. What was typed for the layer before is dropped.
     void showLayer(Layer layer);
     void OnSetActive() override { showLayer(layer_); }
 

@@ -20,11 +20,11 @@ public:
 
     explicit CTsNumEditCtrl(QWidget* parent = nullptr);
 
-    /// Both ends are allowed.
+    /// Sets the range; both ends are allowed.
     void setRange(double minimum, double maximum);
     double GetMin() const { return NumEditMin; }
     double GetMax() const { return NumEditMax; }
-    /// More than 15 are ignored.
+    /// Sets the number of decimals; more than 15 are ignored.
     void setDecimals(int decimals);
     /// Gives the field arrows that step through whole numbers.
     void setSpin(Spin spin);
@@ -41,7 +41,7 @@ public:
     /// Shows a value that the user has given through another control.
     void modify(double value);
 
-    /// Tells the user why the text is refused, and selects it.
+    /// Takes the typed value, or tells the user why the text is refused and selects it.
     bool commit() override;
 
     QSize sizeHint() const override;
@@ -58,7 +58,7 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
 
 private:
-    /// False after a message.
+    /// Whether the text is a number within the range; if not, the user has been told.
     bool CheckNumericField();
     void Validate();
     void ShowValue();

@@ -11,7 +11,7 @@ public:
     explicit COpenGLCtrl(QWidget* parent = nullptr);
 
 protected:
-    /// Once for each context.
+    /// Sets up OpenGL's state, once for each context.
     virtual void InitGL();
 
     /// Sets viewport, projection and camera for a size in pixels. Qt resets the viewport, so it runs for every frame.

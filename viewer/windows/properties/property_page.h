@@ -21,10 +21,10 @@ public:
     /// Applies what is pending. False, after a message, while a field is refused.
     bool OnKillActive();
 
-    /// Does nothing without a change, or while a field is refused.
+    /// Writes what was typed into the scene. Does nothing without a change, or while a field is refused.
     void ApplyPendingNow();
     bool hasRefusedField() const;
-    /// False after the message of the first field that is refused.
+    /// Checks all fields; false after the message of the first field that is refused.
     bool CheckAllNumericFields();
 
 signals:
@@ -53,7 +53,7 @@ protected:
     /// A field with the user's number of decimals.
     CTsNumEditCtrl* numberField(const char* name, double minimum, double maximum,
                                 CTsNumEditCtrl::Spin spin = CTsNumEditCtrl::Spin::None);
-    /// What the handler throws is shown.
+    /// Gives a button its handler; what that throws is shown.
     void onClick(QAbstractButton* button, std::function<void()> handler);
     void setContent(platform::ui::LayoutItem content);
 

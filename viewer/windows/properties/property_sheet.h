@@ -29,7 +29,7 @@ class CTsPropertySheetBase : public platform::ui::Form {
 public:
     explicit CTsPropertySheetBase(EditedDocument& document);
 
-    /// False after Cancel, which puts all settings back. Layers that were loaded or unloaded stay so.
+    /// Shows the sheet. False after Cancel, which puts all settings back. Layers that were loaded or unloaded stay so.
     bool DoModal();
 
     QTabWidget* Pages = control<QTabWidget>("Pages");

@@ -45,7 +45,7 @@ private:
     using PointFields = std::array<SlidingField, 3>;
 
     SlidingField slidingField(const QByteArray& name, double minimum, int first, int last, double origin, double step);
-    /// The sliders of x and y reach over so many times the master grid's sides.
+    /// The fields of a point; the sliders of x and y reach over so many times the master grid's sides.
     PointFields pointFields(const QByteArray& name, double sides);
     void layOut();
 
@@ -55,7 +55,7 @@ private:
     void chooseMode(ViewingKind mode);
     void OnCenter();
 
-    /// In the order of `ViewingKind`.
+    /// The choice of mode, in the order of `ViewingKind`.
     std::array<QRadioButton*, 3> ViewModeChoice{control<QRadioButton>("FromAndTo", "From &and To"),
                                                 control<QRadioButton>("FromYourLocation", "&From Your Location"),
                                                 control<QRadioButton>("ToYourLocation", "&To Your Location")};
