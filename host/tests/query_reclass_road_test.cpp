@@ -68,9 +68,10 @@ protected:
     }
 
     std::string showCover(const char* name = "cover.tab") const {
+        testgrids::GridOptions options;
+        options.description = "A description of thirty letters";  // leaves no room for a tool's addition
         return show(testgrids::makeClassGrid(folder.path(name), {{1, 2, 3, 4}, {5, 0, 3, 2}},
-                                             {"Water", "Forest / Pine", "Forest /Oak", "Cloud", "water"},
-                                             {.description = "A description of thirty letters"}));
+                                             {"Water", "Forest / Pine", "Forest /Oak", "Cloud", "water"}, options));
     }
 };
 
@@ -231,8 +232,9 @@ TEST_F(QueryRoad, UntouchedDefaultsGiveOneInGreenAndZeroInRed) {
 TEST_F(QueryRoad, GridsOfAnotherSystemAreRefused) {
     desk.tools.call("callQueryGateMode", "");
     showHeights();
-    show(testgrids::makeGrid(folder.path("world.tab"), {{1, 2}, {3, 4}},
-                             {.coordSys = "CoordSys Earth Projection 1, 104"}));
+    testgrids::GridOptions onEarth;
+    onEarth.coordSys = "CoordSys Earth Projection 1, 104";
+    show(testgrids::makeGrid(folder.path("world.tab"), {{1, 2}, {3, 4}}, onEarth));
     useCommand("GridQuery1", [&](QDialog& form) {
         enter(form, "New...", {"dem.grd", "=", nullptr, "world.grd"});
         enter(form, "New...", {"dem.grd", "Any Value"});
