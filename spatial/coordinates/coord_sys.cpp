@@ -4,6 +4,7 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
+#include "spatial/coordinates/unconvertible.h"
 #include "spatial/operation.h"
 #include "tables/Tabrix.h"
 
@@ -59,6 +60,8 @@ int unitsOf(const TbxlCoordSys& system) {
 Reprojection::Reprojection(const TbxlCoordSys& from, const TbxlCoordSys& to)
     : from_(from), to_(to), transform_(from, to) {
     if (transform_.possible()) return;
+    const auto isPlane = [](const TbxlCoordSys& system) { return system.projectionId == tabrix::nonEarthProjection; };
+    tabrix::require(isPlane(from) == isPlane(to), tabrix::error::badArgument, unconvertibleSystems);
     const tabrix::LibraryUse library;
     tabrix::checkResult(tabrix::CanConvert(from, to));
 }

@@ -10,6 +10,7 @@
 #include "platform/system.h"
 #include "platform/ui/app.h"
 #include "ui/host/session/engines.h"
+#include "ui/host/session/front_map.h"
 #include "ui/host/session/session.h"
 
 namespace gridman {
@@ -32,10 +33,6 @@ void importTable(const std::string& path) {
     session.hideProgressBars();
     HostDispatch.run("Import " + platform::hostText(path));
     session.restore();
-}
-
-bool isMapInFront() {
-    return HostDispatch.evalInteger("frontwindow()") != 0 && HostDispatch.eval("WindowInfo (frontwindow(), 3)") == "1";
 }
 
 /// 0 where the grid has no value.

@@ -5,7 +5,7 @@
 #include "platform/last_failure.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
-#include "tables/access/errors.h"
+#include "spatial/coordinates/unconvertible.h"
 #include "ui/host/session/engine_status.h"
 #include "ui/host/session/messages.h"
 #include "ui/host/session/session.h"
@@ -24,7 +24,7 @@ QString sentenceOf(LuErrorCode number) {
 }
 
 bool isNotConvertible(LuErrorCode status) {
-    return status == gridfile::status::tableFailure(tabrix::error::notConvertible);
+    return platform::failureText(status) == spatial::unconvertibleSystems;
 }
 
 }  // namespace
@@ -36,11 +36,7 @@ bool isCancelStatus(LuErrorCode status) {
 }
 
 QString engineErrorText(LuErrorCode status) {
-    if (isNotConvertible(status)) {
-        return TranslateText(
-            "The two coordinate systems cannot be converted into each other: a Non-Earth system has no place on the "
-            "earth.");
-    }
+    if (isNotConvertible(status)) return TranslateText(platform::ui::toQt(spatial::unconvertibleSystems));
     QString text = sentenceOf(status & numberMask);
     if (const std::uint32_t detail = gridfile::statusDetail(status)) {
         text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);
@@ -52,9 +48,10 @@ bool ShowEngineError() {
     const LuErrorCode status = std::exchange(LastEngineResult, 0);
     if (isCancelStatus(status)) return false;
 
-    const QString subject = platform::ui::toQt(platform::failureText(status));
+    const QString text = engineErrorText(status);
+    const QString subject = isNotConvertible(status) ? QString() : platform::ui::toQt(platform::failureText(status));
     platform::forgetFailures();
-    plainNotice(engineErrorText(status), isNotConvertible(status) ? QString() : subject);
+    plainNotice(text, subject);
     return true;
 }
 

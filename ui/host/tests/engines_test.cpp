@@ -23,9 +23,6 @@ TEST_F(Engines, AStatusBecomesItsSentence) {
         {0x20000102, {gridfile::errorText(0x102)}},
         {0x20003105, {gridfile::errorText(0x105) + "\nExtended Error Value: 3"}},
         {0x10000105, {"Corrupt Error Message"}},
-        {gridfile::status::tableFailure(854),
-         {"The two coordinate systems cannot be converted into each other: a Non-Earth system has no place on the "
-          "earth."}},
         {9999, {"The operation ended unexpectedly.\nExtended Error Value: 2"}},
     };
     for (const auto& [status, messages] : cases) {

@@ -135,6 +135,14 @@ TEST_F(Reprojection, MakesTheGridThatItAnnounced) {
     EXPECT_NEAR(result.at(middle.row, middle.column), 900, 0.1);
 }
 
+TEST_F(Reprojection, SaysThatTheEarthDoesNotGoOntoAPlane) {
+    useGate(makeSlope(), [&](TReproject& form) {
+        willChoose("Zones, northern", 2);
+        press(form, "Projection...");
+    });
+    EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("The two coordinate systems cannot be converted")));
+}
+
 TEST_F(Reprojection, ACellOfAFewMetresDoesNotReadAsZeroInDegrees) {
     const std::string path =
         testgrids::makeGrid(folder.path("fine.tab"), gridfile::Lattice::fromCorner(500000, 5540000, 2, 51, 51),
