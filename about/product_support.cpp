@@ -42,13 +42,14 @@ std::optional<std::string> findSystemInformationTool() {
 
 bool ShowHelpTopic(int topic) {
     const std::string folder = machineSetting(productKey + '\\' + ProductVersion::ofLoadedApi().digits, "PATH");
-    return openHelp((folder.empty() ? platform::applicationFolder() : folder) + "LU.chm", topic);
+    return openHelp((folder.empty() ? platform::applicationFolder() : folder) + "lu.chm", topic);
 }
 
 bool ShowDialogHelp(int topic) {
     const std::string file = machineSetting(productKey, "HELP");
     const std::string folder = machineSetting(productKey, "HELPDIR");
-    return !file.empty() && !folder.empty() && openHelp(platform::programFolder() + folder + '/' + file, topic);
+    if (file.empty() || folder.empty()) return ShowHelpTopic(topic);
+    return openHelp(platform::programFolder() + folder + '/' + file, topic);
 }
 
 void showSystemInformation() {

@@ -31,6 +31,10 @@ std::string ownSamplesFolder() {
             platform::copyFile(file, folder + platform::fileNameOf(file));
         }
     }
+    const std::string survey = platform::replaceExtension(samplePath("survey"), ".csv");
+    if (platform::fileExists(survey) && !platform::fileExists(folder + "survey.csv")) {
+        platform::copyFile(survey, folder + "survey.csv");
+    }
     return folder;
 }
 

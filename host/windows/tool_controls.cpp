@@ -54,6 +54,7 @@ void ToolControls::addMenu(const QString& title, std::span<const MenuTool> items
         action->setObjectName(item.entry);
         connect(action, &QAction::triggered, this, [this, &item] { platform::ui::runReported([&] { run_(item); }); });
         menuItems_.emplace_back(action, &item);
+        if (&item == &helpTools().front()) action->setShortcut(Qt::Key_F1);
 
         const bool interpolates = std::string_view(item.entry) == interpolateEntry;
         if (!interpolates && item.id != command::gridManager) continue;

@@ -3,24 +3,28 @@
 #include <QApplication>
 #include <QDesktopServices>
 #include <QPointer>
+#include <QProcess>
 #include <QScopedValueRollback>
 #include <QScreen>
+#include <QStandardPaths>
 #include <QUrl>
 #include <QWidget>
 #include <QWindow>
 #include <clocale>
 #include <exception>
 #include <map>
+#include <optional>
 
 #include "platform/code_page.h"
 #include "platform/path.h"
+#include "platform/system.h"
 #include "platform/ui/look.h"
 
 namespace platform::ui {
 namespace {
 
 QString title;
-std::string currentHelpFile;
+std::optional<std::string> currentHelpFile;
 QPointer<QWidget> currentHostWindow;
 std::map<WindowToken, QPointer<QWidget>> windowsByToken;
 WindowToken lastToken = 0;
@@ -32,6 +36,35 @@ bool canOwn(const QWidget* window) {
 QRect roomAround(const QRect& frame) {
     const QScreen* screen = QGuiApplication::screenAt(frame.center());
     return (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+}
+
+void tellWhereItLies(const QUrl& document) {
+    messageBox({.text = "No program was found to show this document. You can open it yourself:",
+                .detail = document.toLocalFile(),
+                .kind = MessageKind::Warning});
+}
+
+/// Hands a document to the desktop. Qt reports success as soon as xdg-open has started, also on a machine without a
+/// browser, so that program is watched here. It may last as long as the browser, and is left running at the end.
+bool showOnDesktop(const QUrl& document) {
+    const QString opener = QStandardPaths::findExecutable("xdg-open");
+    if (opener.isEmpty() || !hasDisplay()) {
+        const bool hasStarted = QDesktopServices::openUrl(document);
+        if (!hasStarted) tellWhereItLies(document);
+        return hasStarted;
+    }
+    auto* process = new QProcess;
+    process->setProcessChannelMode(QProcess::ForwardedChannels);
+    process->setStandardInputFile(QProcess::nullDevice());
+    QObject::connect(process, &QProcess::finished, process, [process, document](int exitCode) {
+        if (exitCode != 0) tellWhereItLies(document);
+        process->deleteLater();
+    });
+    process->start(opener, {document.toString(QUrl::FullyEncoded)});
+    if (process->waitForStarted()) return true;
+    delete process;
+    tellWhereItLies(document);
+    return false;
 }
 
 }  // namespace
@@ -140,7 +173,8 @@ bool runReported(const std::function<void()>& work) {
 }
 
 const std::string& helpFile() {
-    return currentHelpFile;
+    if (!currentHelpFile) currentHelpFile = applicationFolder() + "lu.chm";
+    return *currentHelpFile;
 }
 
 void setHelpFile(std::string path) {
@@ -150,15 +184,18 @@ void setHelpFile(std::string path) {
 bool openHelp(const std::string& file, int topic) {
     if (file.empty()) return false;
     const std::string path = resolvePath(file);
-    if (folderExists(path)) return openDocument(joinPath(path, std::to_string(topic) + ".html"));
+    if (folderExists(path)) {
+        const std::string ofTopic = joinPath(path, std::to_string(topic) + ".html");
+        return openDocument(fileExists(ofTopic) ? ofTopic : joinPath(path, "index.html"));
+    }
     QUrl page = QUrl::fromLocalFile(toQt(path));
     page.setFragment(QString::number(topic));
-    return fileExists(path) && QDesktopServices::openUrl(page);
+    return fileExists(path) && showOnDesktop(page);
 }
 
 bool openDocument(const std::string& path) {
     const std::string found = resolvePath(path);
-    return fileExists(found) && QDesktopServices::openUrl(QUrl::fromLocalFile(toQt(found)));
+    return fileExists(found) && showOnDesktop(QUrl::fromLocalFile(toQt(found)));
 }
 
 QString fromAnsi(std::string_view bytes) {

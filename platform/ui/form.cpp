@@ -224,7 +224,7 @@ void Form::keyPressEvent(QKeyEvent* event) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     auto* focusedButton = qobject_cast<QPushButton*>(focusWidget());
     if (event->key() == Qt::Key_F1) {
-        if (const int topic = helpTopicOf(focusWidget() ? focusWidget() : this)) openHelp(helpFile(), topic);
+        openHelp(helpFile(), helpTopicOf(focusWidget() ? focusWidget() : this));
     } else if (isEnter && focusedButton && !focusedButton->isChecked()) {
         // A mode that is chosen already has nothing to do with the key, and leaves it to the default button.
         focusedButton->click();

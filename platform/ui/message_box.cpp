@@ -95,7 +95,7 @@ ModalResult messageBox(const Message& message) {
     box.setInformativeText(message.detail);
     for (QLabel* label : box.findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
     addButtons(box, message);
-    if (message.helpTopic != 0) new QShortcut(Qt::Key_F1, &box, [&message] { showHelp(message); });
+    new QShortcut(Qt::Key_F1, &box, [&message] { showHelp(message); });
     place(box, message);
     box.exec();
 

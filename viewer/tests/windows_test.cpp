@@ -274,6 +274,10 @@ TEST_F(Viewer, TheSplashTakesTheKeyThatClosesIt) {
 }
 
 TEST_F(Viewer, TheAboutBoxMissesTheSystemTool) {
+    // The help must not start the machine's browser.
+    const std::string opener = folder.write("xdg-open", "#!/bin/sh\n");
+    QFile::setPermissions(QString::fromStdString(opener), QFile::ReadOwner | QFile::ExeOwner);
+    qputenv("PATH", folder.path().c_str() + (':' + qgetenv("PATH")));
     user.willUse<CTSAboutDlg>([](CTSAboutDlg& dialog) {
         savePicture(dialog, "about");
         for (const char* button : {"Tech Support", "System Info", "Close"}) press(dialog, button);

@@ -17,7 +17,17 @@ bool ApplicationHelp(int topic) noexcept {
 }
 
 void showDocument(const std::string& path, const char* name) {
-    if (!platform::ui::openDocument(path)) plainNotice(QString("Error loading ") + name);
+    if (path.empty() || !platform::fileExists(platform::resolvePath(path))) {
+        return plainNotice(QString("Error loading ") + name);
+    }
+    platform::ui::openDocument(path);
+}
+
+/// The one in the data folder, where an installation may have put it; else the application's own.
+std::string tutorialPath() {
+    const std::string name = "tutorial/Lumatra Tutorial.pdf";
+    const std::string installed = platform::resolvePath(dataDirectory() + name);
+    return platform::fileExists(installed) ? installed : ApplicationDirectory + name;
 }
 
 }  // namespace
@@ -42,7 +52,7 @@ LU_EXPORT void callLU2Help() {
 }
 
 LU_EXPORT void callLUTutorial() {
-    runEntry({}, [] { showDocument(dataDirectory() + "tutorial/Lumatra Tutorial.pdf", "Lumatra Tutorial.pdf"); });
+    runEntry({}, [] { showDocument(tutorialPath(), "Lumatra Tutorial.pdf"); });
 }
 
 LU_EXPORT void callluAbout() {

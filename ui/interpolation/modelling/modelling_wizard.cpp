@@ -13,11 +13,12 @@ namespace gridman {
 namespace {
 
 constexpr QSize smallestSize(700, 480);
+constexpr int helpTopic = 200;
 
 }  // namespace
 
 TModellingWizard::TModellingWizard()
-    : WizardForm(0, smallestSize),
+    : WizardForm(helpTopic, smallestSize),
       points(tooFewSites),
       TabSheet1(new ModelStartPage(*this)),
       TabSheet2(new SiteTablePage(*this)),

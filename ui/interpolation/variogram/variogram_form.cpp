@@ -14,11 +14,12 @@ namespace {
 using platform::ui::Chart;
 using platform::ui::ViewingStyle;
 
+constexpr int helpTopic = 51;
 constexpr int defaultDirections = 2;
 
 }  // namespace
 
-TVariogramDisplay::TVariogramDisplay() : ToolForm("Semi-Variogram Display") {
+TVariogramDisplay::TVariogramDisplay() : ToolForm("Semi-Variogram Display", helpTopic) {
     for (int index = 0; index < semivar::maxStructures; ++index) Structures.emplace_back(this, index);
     connectDirections();
     connectModel();

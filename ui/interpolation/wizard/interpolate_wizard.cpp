@@ -21,11 +21,23 @@ namespace {
 
 /// With room for the names of units, which come with the points.
 constexpr QSize smallestSize(700, 480);
+constexpr int helpTopic = 100;
+constexpr int tableTopic = 105;
+constexpr int triangulationTopic = 110;
+constexpr int inverseDistanceTopic = 120;
+constexpr int naturalNeighbourTopic = 130;
+constexpr int rectangularTopic = 140;
+constexpr int krigingTopic = 150;
+constexpr int customTopic = 160;
+
+void setTopicOfPages(int topic, std::initializer_list<QWidget*> pages) {
+    for (QWidget* page : pages) platform::ui::setHelpTopic(page, topic);
+}
 
 }  // namespace
 
 TInterpolateWizard::TInterpolateWizard()
-    : WizardForm(0, smallestSize),
+    : WizardForm(helpTopic, smallestSize),
       TabSheet1(new StartPage(*this)),
       TabSheet2(new TablePage(*this)),
       TabSheet3(new ExtentsPage(*this, "TabSheet3")),
@@ -50,6 +62,13 @@ TInterpolateWizard::TInterpolateWizard()
           {InterpolationMethod::Kriging, TabSheet12},
           {InterpolationMethod::CustomEstimation, TabSheet15},
       } {
+    setTopicOfPages(tableTopic, {TabSheet2, TabSheet3});
+    setTopicOfPages(triangulationTopic, {TabSheet6, TabSheet7});
+    setTopicOfPages(inverseDistanceTopic, {TabSheet5});
+    setTopicOfPages(naturalNeighbourTopic, {TabSheet8, TabSheet9, TabSheet10, TabSheet11});
+    setTopicOfPages(rectangularTopic, {TabSheet4});
+    setTopicOfPages(krigingTopic, {TabSheet12, TabSheet13, TabSheet14});
+    setTopicOfPages(customTopic, {TabSheet15});
     preferDataDirectory();
 }
 
