@@ -17,6 +17,8 @@ namespace {
 using namespace platform::ui;
 using enginedialogs::chosenGrid;
 
+constexpr int helpTopic = 430;
+
 class CSmoothDialog : public enginedialogs::EngineForm {
 public:
     explicit CSmoothDialog(platform::Dispatch* host);
@@ -46,7 +48,7 @@ private:
     platform::HostLink host_;
 };
 
-CSmoothDialog::CSmoothDialog(platform::Dispatch* host) : EngineForm("Smoother"), host_(host) {
+CSmoothDialog::CSmoothDialog(platform::Dispatch* host) : EngineForm("Smoother", helpTopic), host_(host) {
     enginedialogs::listOpenGrids(*InputGrid, gridfile::GridType::Continuous, text::settingsKey);
     layOut();
     const auto propose = [this] { OutputTable->setText(toQt(proposedName())); };

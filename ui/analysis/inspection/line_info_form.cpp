@@ -11,6 +11,8 @@ namespace {
 
 using platform::ui::fromAnsi;
 
+constexpr int helpTopic = 1950;
+
 QStringList describe(const GridHeader& grid, const spatial::LineStatsRecord& found) {
     constexpr ReportNumbers number{"Null"};
     return {
@@ -55,6 +57,7 @@ std::optional<QStringList> reportOnClickedLine() {
 }  // namespace
 
 TLineInfo::TLineInfo(const QStringList& lines) : ObjectInfoForm("Line Info", lines) {
+    platform::ui::setHelpTopic(this, helpTopic);
     layOut(buttonRow({Buttonok}), Buttonok, {290, 350});
 }
 

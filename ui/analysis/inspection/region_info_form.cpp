@@ -16,6 +16,7 @@ namespace {
 
 using platform::ui::fromAnsi;
 
+constexpr int helpTopic = 27000;
 constexpr const char* progressText = "Getting Region Info";
 constexpr ReportNumbers number{"NULL"};
 
@@ -91,6 +92,7 @@ std::optional<QStringList> reportOnClickedRegion() {
 }  // namespace
 
 TRegionInfoF::TRegionInfoF(const QStringList& lines) : ObjectInfoForm("Region Info", lines) {
+    platform::ui::setHelpTopic(this, helpTopic);
     Memo1->setPlaceholderText(TranslateText("No grid is ticked in the Grid Manager."));
     Label14->setAlignment(Qt::AlignCenter);
     Label14->setWordWrap(true);

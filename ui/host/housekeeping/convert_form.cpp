@@ -15,11 +15,16 @@
 #include "ui/host/session/unit_list.h"
 
 namespace gridman {
+namespace {
+
+constexpr int helpTopic = 420;
+
+}  // namespace
 
 using platform::ui::toQt;
 using platform::ui::toUtf8;
 
-TConvertGRD::TConvertGRD() : ToolForm("Convert Grid to Version 2.0") {
+TConvertGRD::TConvertGRD() : ToolForm("Convert Grid to Version 2.0", helpTopic) {
     layOut();
     for (const GridUnitCode unit : conversionUnits) ComboBox1->addItem(UnitNameFromCode(unit));
     ComboBox1->addItem(TranslateText("Test Error Message"));

@@ -13,6 +13,7 @@
 namespace gridman {
 namespace {
 
+constexpr int helpTopic = 410;
 constexpr double usualNullValue = -9999;
 
 struct ExportType {
@@ -55,7 +56,7 @@ QStringList TGridExport::typeCaptions() {
 }
 
 TGridExport::TGridExport(GridHeader* gateGrid)
-    : ToolForm("Export Grid"), source_(ComboBox1, Panel4, GridKinds::Both, gateGrid) {
+    : ToolForm("Export Grid", helpTopic), source_(ComboBox1, Panel4, GridKinds::Both, gateGrid) {
     setContent(column({
                    fields({{"&Grid:", source_.field()}}),
                    RadioGroup1,
