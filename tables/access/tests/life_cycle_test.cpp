@@ -75,6 +75,22 @@ protected:
         }
     }
 
+    void checkStructure() {
+        int fieldCount = 0;
+        ASSERT_TRUE(bind(TbxlGetFieldCount, 125)(handle, &fieldCount));
+        ASSERT_EQ(fieldCount, 10);
+        TbxlFieldInfo fields[10];
+        ASSERT_TRUE(bind(TbxlGetFieldInfo, 115)(handle, fields));
+        EXPECT_STREQ(fields[2].name, "Key");
+        EXPECT_EQ(fields[1].decimals, 2);
+        for (int field = 0; field < fieldCount; ++field) {
+            EXPECT_EQ(fields[field].indexed != 0, field == 0 || field == 2) << field;
+        }
+        TbxlCoordSys system;
+        ASSERT_TRUE(bind(TbxlGetTableCoordSys, 116)(handle, &system));
+        EXPECT_EQ(system.projectionId, samples::coordSysOf().projectionId);
+    }
+
     std::vector<int> find(int field, const char* key) {
         std::vector<int> rows;
         int row = 0;
@@ -91,6 +107,7 @@ protected:
 TEST_P(LifeCycle, ATableIsCreatedSearchedChangedRenamedAndDeleted) {
     ASSERT_NO_FATAL_FAILURE(create());
     ASSERT_NO_FATAL_FAILURE(reopen("sites.TAB", readMode));
+    ASSERT_NO_FATAL_FAILURE(checkStructure());
     ASSERT_NO_FATAL_FAILURE(readAll());
     EXPECT_THAT(find(1, "site 7"), ElementsAre(7, 40'007, 80'007));
     EXPECT_THAT(find(3, "-99999"), ElementsAre(99'999));
