@@ -45,10 +45,18 @@ protected:
         return messages.empty() ? "" : messages.back();
     }
 
-    void savePictureOfMap(const char* name) {
-        QLabel sheet;
-        sheet.setPixmap(QPixmap::fromImage(frontMapPicture()));
-        savePicture(sheet, name);
+    /// Presses OK, and Cancel in the progress window; the form must stay and write nothing.
+    void startAndCancel(QDialog& form) {
+        const std::vector<std::string> before = folder.names();
+        QTimer watch;
+        watch.callOnTimeout([&] {
+            QWidget* window = QApplication::activeModalWidget();
+            if (window && window != &form && !qobject_cast<QMessageBox*>(window)) press(*window, "Cancel");
+        });
+        watch.start(0);
+        press(form, "OK");
+        EXPECT_TRUE(form.isVisible());
+        EXPECT_EQ(folder.names(), before);
     }
 };
 
@@ -57,6 +65,7 @@ TEST_F(FilterRoad, StrayCellsGoAndTheResultIsMapped) {
     user.willUse<QDialog>([&](QDialog& form) {
         savePicture(form, "filter");
         EXPECT_FALSE(controlOf<QLineEdit>(form, "DoubleEdit2").isEnabled());
+        startAndCancel(form);
         press(form, "OK");
     });
     command("Filter1");
@@ -98,6 +107,8 @@ TEST_F(FilterRoad, TheSmootherIsInTheMenusAndMapsItsResult) {
         EXPECT_EQ(controlOf<QLineEdit>(form, "OutputTable").text(), toQt(result));
         EXPECT_THAT(refusalOf(form, "WindowSize", "4"), HasSubstr("odd number"));
         type(form, "WindowSize", "9");
+        type(form, "OutputTable", folder.path("cancelled.tab"));
+        startAndCancel(form);
         EXPECT_THAT(refusalOf(form, "OutputTable", folder.path("a.tab")), HasSubstr("is already opened"));
         EXPECT_THAT(refusalOf(form, "OutputTable", result), HasSubstr("Do you want to overwrite it?"));
         EXPECT_EQ(folder.read("rough_Smooth.tab"), "older");
@@ -109,7 +120,6 @@ TEST_F(FilterRoad, TheSmootherIsInTheMenusAndMapsItsResult) {
     EXPECT_EQ(user.takeMessages().size(), 1U);
     EXPECT_EQ(eval("TableInfo(0,1)"), "rough_Smooth");
     EXPECT_NEAR(readGrid(result).at(20, 30), 30, 1.5);
-    savePictureOfMap("smoothed");
 }
 
 TEST_F(FilterRoad, ClassesBecomeTheNumbersThatWereTypedOrTakenFromATable) {
@@ -147,6 +157,8 @@ TEST_F(FilterRoad, ClassesBecomeTheNumbersThatWereTypedOrTakenFromATable) {
         user.willAnswer(ModalResult::Yes);
         EXPECT_EQ(refusalOf(form, "FileName", folder.path("yields")), "A table using that filename is already open");
         type(form, "FileName", folder.path("worth.txt"));
+        startAndCancel(form);
+        EXPECT_THAT(user.takeMessages(), ElementsAre("The operation was cancelled."));
         press(form, "OK");
     });
     command("toNumericgrd1");

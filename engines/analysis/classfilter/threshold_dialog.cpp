@@ -19,7 +19,6 @@ public:
         : EngineForm("GRC Filtering Parameters "), parameters_(parameters) {
         Area->setText(QString::number(parameters.area));
         Level->setText(exactText(parameters.level));
-        for (QLineEdit* number : {Area, Level}) number->setAlignment(Qt::AlignRight);
         setContent(column({fields({{"&Area (in grid cells)", Area}, {"&Level of Uniformity (in %)", Level}}), stretch(),
                            buttonRow({OkButton, CancelButton})}),
                    {340, 0});

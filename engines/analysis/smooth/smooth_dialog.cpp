@@ -62,7 +62,6 @@ CSmoothDialog::CSmoothDialog(platform::Dispatch* host) : EngineForm("Smoother", 
 void CSmoothDialog::layOut() {
     for (QLineEdit* number : {WindowSize, CentralWeight}) {
         number->setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9]{0,2}"), number));
-        number->setAlignment(Qt::AlignRight);
         number->setFixedWidth(fontMetrics().horizontalAdvance("00000000"));
     }
     const auto withNote = [](QLineEdit* number, const QString& note) { return row({number, grow(hint(note))}); };

@@ -30,7 +30,7 @@ BitPlane::BitPlane(int rows, int columns)
     : rows_(rows),
       columns_(columns),
       stride_((std::size_t(columns) + 63) / 64 + 1),
-      words_((std::size_t(rows) + 2) * stride_ + 1) {}
+      words_((std::size_t(rows) + 2) * stride_ + 1, 0) {}
 
 BitPlane::BitPlane(int rows, int columns, const std::uint8_t* raster) : BitPlane(rows, columns) {
     for (int row = 0; row < rows; ++row) {

@@ -3,7 +3,8 @@
 #include <bit>
 #include <cstddef>
 #include <cstdint>
-#include <vector>
+
+#include "engines/geometry/bulk_vector.h"
 
 namespace vectorize {
 
@@ -68,7 +69,7 @@ private:
     int rows_;
     int columns_;
     std::size_t stride_;
-    std::vector<Word> words_;
+    geometry::BulkVector<Word> words_;
 };
 
 inline BitPlane operator-(BitPlane cells, const BitPlane& without) {

@@ -4,6 +4,8 @@
 #include <limits>
 #include <memory>
 #include <new>
+#include <utility>
+#include <vector>
 
 #include "engines/analysis/vectorize/Vectorize.h"
 #include "engines/analysis/vectorize/bit_plane.h"
@@ -20,6 +22,8 @@ struct Entry {
     bool operator==(const Entry&) const = default;
     Entry operator+(Entry step) const { return {x + step.x, y + step.y}; }
 };
+
+using Entries = geometry::BulkVector<Entry>;
 
 /// Each a right turn from the one before. A border is followed with the set cells on its right.
 enum Heading { East, South, West, North };
@@ -64,7 +68,7 @@ void attachLines(BitPlane& areas, BitPlane& lines) {
 }
 
 /// Appends the outlines of cells among which no single one is.
-void trace(const BitPlane& cells, std::vector<Entry>& entries) {
+void trace(const BitPlane& cells, Entries& entries) {
     // The upper and lower edges that no outline has passed yet.
     BitPlane tops = cells.where([](const Around& a) { return ~a.up; });
     BitPlane bottoms = cells.where([](const Around& a) { return ~a.down; });
@@ -98,11 +102,11 @@ void trace(const BitPlane& cells, std::vector<Entry>& entries) {
     });
 }
 
-std::vector<Entry> entriesOf(int rows, int columns, std::uint8_t* raster, int mode) {
+Entries entriesOf(int rows, int columns, std::uint8_t* raster, int mode) {
     const BitPlane cells(rows, columns, raster);
     BitPlane areas = areaCellsOf(cells);
     BitPlane lines = cells - areas;
-    std::vector<Entry> entries;
+    Entries entries;
     if (mode == AreasOnly) {
         lines.clearIn(raster);
         trace(areas, entries);
@@ -125,8 +129,20 @@ std::vector<Entry> entriesOf(int rows, int columns, std::uint8_t* raster, int mo
     return entries;
 }
 
-std::unique_ptr<std::int32_t[]> arrayOf(const std::vector<Entry>& entries, std::int32_t Entry::* field) {
-    auto values = std::make_unique_for_overwrite<std::int32_t[]>(entries.size());
+/// The arrays for the caller lie in bulk memory, each behind its block's size, which freeing needs.
+struct ArrayDeleter {
+    void operator()(std::int32_t* values) const {
+        auto* block = reinterpret_cast<std::size_t*>(values) - 1;
+        platform::freeBulk(block, *block);
+    }
+};
+using Array = std::unique_ptr<std::int32_t, ArrayDeleter>;
+
+Array arrayOf(const Entries& entries, std::int32_t Entry::* field) {
+    const std::size_t bytes = sizeof(std::size_t) + entries.size() * sizeof(std::int32_t);
+    auto* block = static_cast<std::size_t*>(platform::allocateBulk(bytes));
+    *block = bytes;
+    Array values(reinterpret_cast<std::int32_t*>(block + 1));
     std::ranges::transform(entries, values.get(), field);
     return values;
 }
@@ -139,10 +155,10 @@ int Vectorize(int rows, int cols, std::uint8_t* raster, int mode, std::int32_t*&
     if (rows <= 0 || cols <= 0) return 0;
     if (!raster || mode < AreasOnly || mode > LinesApart) return badArgument;
     try {
-        const std::vector<Entry> entries = entriesOf(rows, cols, raster, mode);
+        const Entries entries = entriesOf(rows, cols, raster, mode);
         if (entries.empty()) return 0;
         if (entries.size() > std::size_t(std::numeric_limits<std::int32_t>::max())) return outOfMemory;
-        auto columns = arrayOf(entries, &Entry::x);
+        Array columns = arrayOf(entries, &Entry::x);
         y = arrayOf(entries, &Entry::y).release();
         x = columns.release();
         count = std::int32_t(entries.size());
@@ -153,9 +169,8 @@ int Vectorize(int rows, int cols, std::uint8_t* raster, int mode, std::int32_t*&
 }
 
 void delete_xy_bounds(std::int32_t*& x, std::int32_t*& y) {
-    delete[] x;
-    delete[] y;
-    x = y = nullptr;
+    const Array columns(std::exchange(x, nullptr));
+    const Array rows(std::exchange(y, nullptr));
 }
 
 }  // namespace vectorize

@@ -177,6 +177,10 @@ TEST_F(SpotFiltering, FailuresAndCancelsChangeNoFile) {
     EXPECT_EQ(run(nullptr, output), 5000U);
     EXPECT_EQ(run(good, good->tablePath), 5000U);
     EXPECT_EQ(run(good, folder.path("nowhere/result.tab")), 5000U);
+    for (const int bytes : {0, 1030, 1045}) {
+        const harness::FileSizeLimit fullDisk(bytes);
+        EXPECT_EQ(run(good, output), 5000U);
+    }
     EXPECT_EQ(run(good, output, 1, 0, analysis::cancelFrom<0>), 256U);
     static bool isProcessing = false;
     std::string name = output;
