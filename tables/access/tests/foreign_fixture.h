@@ -1,12 +1,12 @@
 // What the tests of texts, worksheets and databases stand on.
 #pragma once
 
+#include "harness/scratch_in_memory.h"
 #include "platform/numbers.h"
 #include "tables/access/definition/field_types.h"
 #include "tables/access/definition/statements.h"
 #include "tables/access/table/table_slots.h"
 #include "tables/access/tests/hostile_tables.h"
-#include "tables/access/tests/scratch_in_memory.h"
 #include "tables/access/tests/table_fixture.h"
 
 namespace tabrix {
@@ -53,7 +53,7 @@ inline Lines rowsOf(Table&& table) {
     return rowsOf(table);
 }
 
-class ForeignFixture : ScratchInMemory, public TableFixture {
+class ForeignFixture : harness::ScratchInMemory, public TableFixture {
 protected:
     /// Registers a file of the folder under a Type clause and opens it.
     Table registered(std::string_view name, const std::string& clause, const std::string& tab = "t.TAB",

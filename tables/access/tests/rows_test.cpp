@@ -142,7 +142,7 @@ TEST_F(Rows, CellsMayComeFromTheSameTable) {
 
 TEST_F(Rows, AnInsertKeepsItsRowWhenTheObjectFailsAnUpdateChangesNothing) {
     const TbxlObject far = pointAt(1e15, 0);
-    const TbxlObject nothing;
+    const TbxlObject nothing{};
     int row = 0;
     Table plain = Table::create(folder.path("plain.TAB"), {nameAndValue()});
     EXPECT_TRUE(TbxlInsertRow(plain.handle(), nullptr, &nothing, &row));
