@@ -23,7 +23,7 @@ inline void PrintTo(Server server, std::ostream* out) {
 }
 
 /// An empty database, and a connection to it that stands for another program.
-class ServerFixture : ScratchInMemory, public testing::Test {
+class ServerFixture : harness::ScratchInMemory, public testing::Test {
 protected:
     explicit ServerFixture(Server server);
     ~ServerFixture() override;
