@@ -57,8 +57,10 @@ TEST(About, ShowsTheVersionOfTheLoadedApi) {
         press(box, "Close");
         EXPECT_FALSE(box.isVisible());
     });
+    // Without a display no browser starts, and the page is named instead.
+    user.onMessage = [](QMessageBox& box) { EXPECT_TRUE(box.informativeText().endsWith("lu.chm/5137.html")); };
     luAboutDialog(0);
-    EXPECT_TRUE(user.takeMessages().empty());
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::StartsWith("No program was found")));
 }
 
 TEST(About, SaysWhyThereIsNoSystemInformation) {

@@ -34,7 +34,7 @@ std::string digitsFor(const tabrix::TableValue& value, std::string_view stored, 
 
 /// False when no column is one of digits, and nothing was written.
 bool merge(const std::string& mergedPath, const std::string& dataPath, const std::string& olderPath,
-           const TableContents& contents, const std::vector<int>& rows) {
+           const TableContents& contents, const std::vector<int>& rows, const ColumnOrigins& origins) {
     const auto require = [&](bool done) {
         if (!done) throw HostError(inQuotes(olderPath) + " cannot be written anew.");
     };
@@ -43,12 +43,16 @@ bool merge(const std::string& mergedPath, const std::string& dataPath, const std
     tabrix::FileId mergedFile = tabrix::RegisterFile(mergedPath);
     const auto older = NativeDataFile::open(olderFile, AccessMode::Read);
     const auto written = NativeDataFile::open(writtenFile, AccessMode::Read);
-    require(older && written && older->fields().size() <= written->fields().size());
+    require(older && written && origins.size() == written->fields().size());
+
+    std::vector<std::size_t> olderOffsets{1};  // behind the mark of a deleted row
+    for (const NativeFieldDesc& stored : older->fields()) olderOffsets.push_back(olderOffsets.back() + stored.length);
 
     std::vector<NativeFieldDesc> columns = written->fields();
     std::vector<bool> kept(columns.size());
-    for (std::size_t i = 0; i < older->fields().size(); ++i) {
-        const NativeFieldDesc& stored = older->fields()[i];
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        if (!origins[i]) continue;
+        const NativeFieldDesc& stored = older->fields().at(*origins[i]);
         kept[i] = holdsDigits(stored, contents.columns[i]);
         if (kept[i]) columns[i] = {columns[i].name, 'N', stored.length, stored.decimals};
     }
@@ -65,11 +69,14 @@ bool merge(const std::string& mergedPath, const std::string& dataPath, const std
         const char* now = written->read(++number);
         require(before != nullptr && now != nullptr);
         record.assign(1, *now++);
-        ++before;
         for (std::size_t i = 0; i < columns.size(); ++i) {
             const std::string_view fresh = take(now, written->fields()[i]);
-            const std::string_view stored = isOld && i < older->fields().size() ? take(before, older->fields()[i]) : "";
-            record += kept[i] ? digitsFor(contents.columns[i].value(row), stored, columns[i]) : std::string(fresh);
+            if (!kept[i]) {
+                record += fresh;
+                continue;
+            }
+            const auto stored = isOld ? std::string_view(before + olderOffsets[*origins[i]], columns[i].length) : "";
+            record += digitsFor(contents.columns[i].value(row), stored, columns[i]);
         }
         require(merged->append(record.data()));
     }
@@ -80,10 +87,10 @@ bool merge(const std::string& mergedPath, const std::string& dataPath, const std
 }  // namespace
 
 void keepStoredNumbers(const std::string& dataPath, const std::string& olderPath, const TableContents& contents,
-                       const std::vector<int>& rows) {
+                       const std::vector<int>& rows, const ColumnOrigins& origins) {
     const std::string mergedPath = dataPath + ".TMP";
     try {
-        if (merge(mergedPath, dataPath, olderPath, contents, rows)) platform::renameFile(mergedPath, dataPath);
+        if (merge(mergedPath, dataPath, olderPath, contents, rows, origins)) platform::renameFile(mergedPath, dataPath);
     } catch (...) {
         platform::removeFile(mergedPath);
         throw;

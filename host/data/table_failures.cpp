@@ -84,6 +84,7 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::noTypeName:
         case error::unknownColumnType:
         case error::notANumber:
+        case error::notConvertible:
         case error::badName: return "Its .tab file is damaged, or describes no table.";
         default:
             return "Its name, columns or contents are not what a table can have (error " +

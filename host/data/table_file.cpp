@@ -6,6 +6,7 @@
 #include "host/data/stored_numbers.h"
 #include "platform/file_set.h"
 #include "platform/path.h"
+#include "platform/text.h"
 #include "tables/Tabrix.h"
 #include "tables/access/definition/definition.h"
 #include "tables/access/row_writer.h"
@@ -87,16 +88,30 @@ StoredState stateOf(const std::string& path, const std::string& dataPath) {
             platform::FileStamp::of(tabrix::BuildFilePath(path, tabrix::FileKind::Map))};
 }
 
+/// Columns are known by their names, since some may have been dropped.
+ColumnOrigins originsOf(const TableDefinition& written, const TableDefinition& older) {
+    ColumnOrigins origins;
+    for (const tabrix::FieldRecord& field : written.fields) {
+        const auto namesake = std::ranges::find_if(
+            older.fields, [&](const tabrix::FieldRecord& old) { return platform::equalsNoCase(old.name, field.name); });
+        origins.emplace_back();
+        if (namesake != older.fields.end()) origins.back() = namesake - older.fields.begin();
+    }
+    return origins;
+}
+
 /// Gives the columns of a closed table the indexes and marks that the older definition states, whatever has become of
 /// that table's index file.
-void keepColumnMarks(const std::string& path, const TableDefinition& older) {
+void keepColumnMarks(const std::string& path, const TableDefinition& older, const ColumnOrigins& origins) {
     TableDefinition definition = tabrix::ReadDefinition(path);
     bool anyMark = false;
-    for (std::size_t i = 0; i < std::min(older.fields.size(), definition.fields.size()); ++i) {
+    for (std::size_t i = 0; i < origins.size(); ++i) {
+        if (!origins[i]) continue;
         tabrix::FieldRecord& field = definition.fields[i];
-        field.link = older.fields[i].link;
-        field.readOnly = older.fields[i].readOnly;
-        field.autokey = older.fields[i].autokey;
+        const tabrix::FieldRecord& old = older.fields[*origins[i]];
+        field.link = old.link;
+        field.readOnly = old.readOnly;
+        field.autokey = old.autokey;
         anyMark = anyMark || field.link || field.readOnly;
     }
     if (!anyMark) return;
@@ -171,8 +186,9 @@ void rewriteTable(const std::string& path, const TableContents& contents, const 
     writer.addMetadata(old.metadata);
     writer.setDescription(tabrix::ConvertStringCharset(old.description, old.charset, contents.charset));
     writer.complete();
-    keepStoredNumbers(workData, oldData, contents, whole.rows);
-    keepColumnMarks(workPath, old);
+    const ColumnOrigins origins = originsOf(tabrix::ReadDefinition(workPath), old);
+    keepStoredNumbers(workData, oldData, contents, whole.rows, origins);
+    keepColumnMarks(workPath, old, origins);
     requireUnchanged();
     writer.finish();
 }

@@ -218,6 +218,10 @@ TEST_F(Rewriting, KeepsEveryDigit) {
         " (Add C Integer) Insert Into t Values (1.5, 2.5, 3) Commit Table t");
     EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits));
     EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("1.50*\t2.50*\t3"));
+
+    run("Alter Table t (Drop A)");
+    EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits.substr(20)));
+    EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("2.50*\t3"));
 }
 
 TEST_F(Rewriting, IsRefusedWhenTheFilesHaveChangedUnderUnsavedEdits) {

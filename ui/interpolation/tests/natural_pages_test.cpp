@@ -79,7 +79,7 @@ TEST_F(NaturalPages, PointsThatAllMergeAreRefusedWhereTheDistanceIsSet) {
         wizard.TabSheet9->prepare(wizard.points.extents());
         field(wizard, "DoubleEdit15").SetValueUnchecked(5000);
         press(wizard, "Next >>");
-        EXPECT_THAT(user.takeMessages(), testing::ElementsAre("More than 1 point required"));
+        EXPECT_THAT(user.takeMessages(), testing::ElementsAre("More than 2 points required"));
         EXPECT_EQ(wizard.currentPage(), wizard.TabSheet9);
         EXPECT_TRUE(field(wizard, "DoubleEdit15").hasSelectedText());
     });

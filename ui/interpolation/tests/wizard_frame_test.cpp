@@ -148,7 +148,7 @@ TEST_F(WizardFrame, ATableWithoutObjectsNeedsAProjectionAndThreeColumns) {
         press(wizard, "Next >>");
         const DataExtents read = wizard.points.extents();
         EXPECT_THAT((std::vector{read.box.low.x, read.box.high.y, read.zmax}), ElementsAre(7.01, 50.04, 70));
-        EXPECT_EQ(field(wizard, "DoubleEdit10").text(), "0.000000036");
+        EXPECT_EQ(field(wizard, "DoubleEdit10").text(), "0.0000000361");
     });
 }
 

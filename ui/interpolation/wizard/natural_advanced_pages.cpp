@@ -30,7 +30,7 @@ void NaturalAggregationPage::Button35Click() {
                                                                .distance = DoubleEdit15->Value(),
                                                                .statistic = RadioGroup1->ItemIndex()});
     if (!result.points) return;
-    if (result.points->AggExtent.diagonal() == 0) return form.refuse("More than 1 point required", DoubleEdit15);
+    if (!result.points->makesATriangle()) return form.refuse("More than 2 points required", DoubleEdit15);
     wizard.TabSheet10->takePoints(result.points);
     wizard.TabSheet11->open();
 }

@@ -15,7 +15,9 @@ constexpr const char* engineFile = "luNatNeigh.dll";
 
 bool readExtent(AggregatedPoints& points) {
     try {
-        points.AggExtent.box = natneigh::readAggHeader(points.AggPointFileName()).extent;
+        const natneigh::AggPointFileHeader header = natneigh::readAggHeader(points.AggPointFileName());
+        points.AggExtent.box = header.extent;
+        points.count = header.pointCount;
         return true;
     } catch (const std::runtime_error&) {
         notice("Unable to read BSO File");

@@ -17,10 +17,12 @@ namespace gridman LU_DOOR {
 /// Points of which the close ones are merged, in a temporary file.
 struct AggregatedPoints {
     std::string AggPointFileName() const;
+    bool makesATriangle() const { return count >= 3; }
 
     platform::TempFile file;
     DataExtents AggExtent;
     std::string PointsCoordSys;
+    int count = 0;  ///< of the points that are left
 };
 
 struct Aggregation {

@@ -64,7 +64,7 @@ void NaturalSimplePage::Button48Click() {
     if (!output) return;
     const auto [outcome, points] = aggregate(wizard.points, {.distance = DoubleEdit21->Value()});
     if (!points) return form.finishRun(outcome, *output);
-    if (points->AggExtent.diagonal() == 0) return form.refuse("More than 1 point required", DoubleEdit21);
+    if (!points->makesATriangle()) return form.refuse("More than 2 points required", DoubleEdit21);
     const double cellSize = DoubleEdit24->Value();
     if (const char* objection = objectionTo(cellSize, points->AggExtent.box)) return notice(objection);
     finishNaturalGrid(form, {points, *output, settings(cellSize)});
