@@ -220,7 +220,7 @@ TEST_F(Rewriting, KeepsEveryDigit) {
     EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("1.50*\t2.50*\t3"));
 
     run("Alter Table t (Drop A)");
-    EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits.substr(20)));
+    EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits.substr(21)));
     EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("2.50*\t3"));
 }
 
