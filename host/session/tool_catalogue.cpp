@@ -10,7 +10,7 @@ using enum Operand;
 constexpr MenuTool createTools[] = {
     {"&Interpolate...", interpolateEntry},
     {"&Modelling...", "callModel"},
-    {"Point &Density, Square Area...", "callPointDensity"},
+    {"Point &Density, Region Areas...", "callPointDensity"},
     {"Point Density, &Circular Area...", "callPointDensity2"},
     {"&Kernel Smoothing...", "callKernelSmoothing"},
     {},

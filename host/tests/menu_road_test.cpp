@@ -1,9 +1,12 @@
 // From the items of the desk's menus and of the Grid Manager to the window or document that each stands for.
+#include <unistd.h>
+
 #include <QDesktopServices>
 #include <QScopeGuard>
 
 #include "host/session/tool_catalogue.h"
 #include "host/tests/manager_fixture.h"
+#include "platform/file.h"
 
 namespace desk {
 namespace {
@@ -51,6 +54,27 @@ TEST_F(MenuRoad, ResizeAndClassesToRegionsWorkOnTheGridThatSuitsThem) {
     user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
     choose("callContourGRCGateMode");
     EXPECT_EQ(eval("TableInfo(cover_contour,8)"), "3");
+}
+
+/// The viewer inherits the tests' lack of a display, says so and ends.
+TEST_F(MenuRoad, TheDeskAndTheManagerStartTheViewer) {
+    showSlope();
+    const platform::File said(folder.path("said.txt"), platform::OpenMode::CreateNew);
+    const int ownErrors = dup(STDERR_FILENO);
+    const auto restore = qScopeGuard([ownErrors] {
+        dup2(ownErrors, STDERR_FILENO);
+        close(ownErrors);
+    });
+    dup2(said.descriptor(), STDERR_FILENO);
+    const auto hasStarted = [this](int times) {
+        return QTest::qWaitFor(
+            [&] { return toQt(folder.read("said.txt")).count("Terrascope needs a display.") == times; }, 60'000);
+    };
+
+    choose("call3DViewGateMode");
+    EXPECT_TRUE(hasStarted(1));
+    command("Run3DViewer1");
+    EXPECT_TRUE(hasStarted(2));
 }
 
 TEST_F(MenuRoad, TheManagersItemsOpenTheirWindows) {
