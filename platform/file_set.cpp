@@ -103,6 +103,9 @@ Journals openJournals(const std::string& path) {
 
     Journals journals;
     for (const std::string& each : paths) {
+        // One journal under two names would wait for its own lock.
+        if (std::ranges::any_of(journals.all, [&](const SetJournal& held) { return isSameFile(held.path(), each); }))
+            continue;
         auto journal = SetJournal::open(each);
         if (journal && journal->contents().setName == first.setName) journals.all.push_back(std::move(*journal));
     }
@@ -142,6 +145,16 @@ SetJournal claimJournal(const std::string& path, const SetJournal::Contents& con
         }
         settleJournal(path);
     }
+}
+
+/// Removes what an earlier commit has left aside, which would pass for this one's. While a journal speaks for it, its
+/// commit is alive or could not be settled, and it may be the only copy of the older file.
+void freeAsidePath(const std::string& place) {
+    if (!isNameTaken(asidePathOf(place))) return;
+    std::error_code missing;
+    if (std::filesystem::is_regular_file(std::filesystem::symlink_status(SetJournal::pathFor(place), missing)))
+        throw FileError(FileStep::Open, FileFailure::Denied, place, "an earlier change of it is not finished");
+    removeOrThrow(asidePathOf(place));
 }
 
 /// One run of FileSet::commit, which knows how far it has come.
@@ -241,10 +254,9 @@ void FileSet::commit(const std::function<void()>& check) {
         file.complete();
         if (displaces) file.sync();
     }
-    // What an earlier commit has left there would pass for this one's.
     for (const Entry& entry : entries) {
         settleFiles(entry.place);
-        if (isNameTaken(asidePathOf(entry.place))) removeOrThrow(asidePathOf(entry.place));
+        freeAsidePath(entry.place);
     }
 
     Commit commit(std::move(entries), displaces);

@@ -6,6 +6,7 @@
 #include "host/data/host_error.h"
 #include "host/data/table_failures.h"
 #include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -147,6 +148,7 @@ std::string definitionOfForeignTable(const std::string& path, const std::string&
 
 std::string freeTablePathBeside(const std::string& path, const std::string& part) {
     const auto isFree = [](const std::string& stem) {
+        platform::settleFiles(stem + ".tab");
         constexpr const char* extensions[] = {".tab", ".dat", ".map", ".id", ".ind", ".aid", ".grd", ".grc"};
         return std::ranges::none_of(
             extensions, [&](const char* each) { return platform::fileExists(platform::resolvePath(stem + each)); });

@@ -5,6 +5,7 @@
 #include "host/data/host_error.h"
 #include "host/language/parser.h"
 #include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/path.h"
 
 namespace desk {
@@ -129,6 +130,7 @@ void widenToHold(CoordSys& system, const std::vector<Shape>& shapes) {
 }  // namespace
 
 TableContents readInterchangeFile(const std::string& path) {
+    platform::settleFiles(path);
     const std::string text = platform::readWholeFile(path);
     TokenStream tokens(text);
     Head head;

@@ -80,6 +80,12 @@ TEST_F(FileSets, WhoSettlesDuringACommitWaitsForItsOutcome) {
     EXPECT_EQ(contents(), before);
 }
 
+TEST_F(FileSets, WhatAnUnfinishedCommitHasPutAsideIsNoLitter) {
+    lay(before);
+    EXPECT_THROW(change().commit([&] { change().commit(); }), FileError);
+    EXPECT_EQ(contents(), before);
+}
+
 TEST_F(FileSets, NoJournalCostsAFileWithAProperName) {
     const Contents own{{"x.doc", "thesis"}, {"y.~old.doc", "aside"}, {"z.~new.doc", "unfinished"}};
     for (const std::string& fields :

@@ -10,6 +10,7 @@
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
 #include "spatial/point_file.h"
+#include "tables/access/blank_cells.h"
 
 namespace spatial {
 namespace {
@@ -54,7 +55,14 @@ std::optional<float> valueOfRow(const Table& table, int row, const PointRule& ru
 std::optional<PointRecord> pointOfRow(const Table& table, int row, const PointRule& rule) {
     const std::optional<Point> place = placeOfRow(table, rule);
     const std::optional<float> value = place ? valueOfRow(table, row, rule) : std::nullopt;
-    return place && value ? std::optional(PointRecord{place->x, place->y, *value}) : std::nullopt;
+    if (!place || !value) return std::nullopt;
+    // An empty line of a text file would be a point at 0, 0, and a missing reading a pit.
+    const auto isMissing = [&](int column, double number) {
+        return column != 0 && number == 0 && tabrix::isBlankCell(table, column);
+    };
+    if (isMissing(rule.xColumn, place->x) || isMissing(rule.yColumn, place->y) || isMissing(rule.valueColumn, *value))
+        return std::nullopt;
+    return PointRecord{place->x, place->y, *value};
 }
 
 std::string valueColumnName(const Table& table, const PointRule& rule) {

@@ -3,8 +3,10 @@
 #include <limits>
 #include <vector>
 
+#include "gridfile/format/table_lines.h"
 #include "platform/file.h"
 #include "platform/file_set.h"
+#include "platform/leading_clause.h"
 #include "platform/numbers.h"
 #include "spatial/coordinates/ground_measure.h"
 #include "spatial/grids/grid_view.h"
@@ -120,7 +122,9 @@ void writeFiles(const GridHeader& grid, const Profile& profile, bool isVisible, 
                 const char* linePath) {
     Extent extent;
     for (const PTPProfileSample& sample : profile) extent.include(Point{sample.x, sample.y});
-    const std::string clause = withBounds(grid.coordSys, extent.surroundings());
+    // The grid's clause may come out of a stranger's file.
+    const std::string clause =
+        withBounds(platform::leadingCoordSys(gridfile::onOneLine(grid.coordSys)), extent.surroundings());
     std::vector<InterchangeFiles> tables;
     if (!textOf(linePath).empty()) {
         tables.push_back({linePath, clause, {" Visible Char(3)"}});

@@ -119,6 +119,19 @@ TEST_F(PointFileTest, TakesPointsFromTwoColumns) {
     EXPECT_EQ(reader.header().coordSys, R"(CoordSys NonEarth Units "ft" Bounds (-10, -10) (20, 14))");
 }
 
+TEST_F(PointFileTest, LeavesOutWhatATextFileLeavesEmpty) {
+    const std::string text = folder.write("survey.txt", "0\t0\t0\n\n1.5\t2\t\n\t2\t3\n4\t \t5\n6\t7\t8\n\n");
+    const std::string table = newName("survey");
+    const tabrix::LibraryUse library;
+    const auto type = static_cast<int>(tabrix::TableDataType::Ascii);
+    ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(table.c_str(), text.c_str(), type)));
+
+    ASSERT_EQ(luGetUnmappableTable3dPoints(table.c_str(), file, R"(CoordSys NonEarth Units "m")", 1, 2, 3, 0, "", "",
+                                           65, nullptr),
+              0U);
+    EXPECT_THAT(PointFileReader(file).readAll(), ElementsAre(PointRecord{0, 0, 0}, PointRecord{6, 7, 8}));
+}
+
 TEST_F(PointFileTest, RefusesDamagedFiles) {
     ASSERT_EQ(write(wells(), 1, 0), 0U);
     const std::string bytes = platform::readWholeFile(file);

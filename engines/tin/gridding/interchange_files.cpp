@@ -5,6 +5,8 @@
 
 #include "engines/geometry/delaunay.h"
 #include "gridfile/format/clause_bounds.h"
+#include "gridfile/format/table_lines.h"
+#include "platform/leading_clause.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -67,7 +69,8 @@ InterchangeFiles::InterchangeFiles(const std::string& path, OpenCodes codes)
                                      codes.data)) {}
 
 void InterchangeFiles::writeHeading(const Surface& surface) {
-    const std::string& clause = surface.header.coordSys;
+    // The clause may come out of a stranger's file.
+    const std::string clause(platform::leadingCoordSys(gridfile::onOneLine(surface.header.coordSys)));
     for (const char* line : {"Version 300", R"(Charset "WindowsLatin1")", R"(Delimiter ",")"})
         geometry_.writeLine(line);
     geometry_.write(clause);

@@ -1,5 +1,7 @@
+#include <filesystem>
 #include <random>
 
+#include "tables/access/blank_cells.h"
 #include "tables/access/definition/definition.h"
 #include "tables/access/records/databases/sqlite_database.h"
 #include "tables/access/tests/foreign_fixture.h"
@@ -27,6 +29,8 @@ TEST_F(AccessFile, ReadsInTheOrderOfItsKeysAndStaysAsItIs) {
                             "3|Mühle €|F|0|32767|-2147483647|1234567.8912|-0.25|-15000000000|18991229060000000|" +
                                 std::string(254, 'x'),
                             "4||F|0|0|0|0.0000|0|0||", "5|____|T|7|2|45|0.0001|7|52.1234567|20200229235959000|"));
+    EXPECT_TRUE(wells.fetch(3) && isBlankCell(wells, 9));
+    EXPECT_FALSE(wells.fetch(2) && isBlankCell(wells, 4));
     EXPECT_TRUE(TbxlHasMemoFields(wells.handle()));
     EXPECT_EQ(folder.read("t.aid"), sheets::bytes(1U, 3U, 4U, 5U));
     EXPECT_EQ(errorOf([&] { wells.insertRow({9, "new"}); }), 1351);
@@ -167,6 +171,15 @@ TEST_F(OwnDatabase, KeepsRowNumbersWhileOthersAddAndDelete) {
 
     folder.write("t.aid", sheets::bytes(0U, 2U));
     EXPECT_EQ(Table::open(tab).readRow(1), RowRead::Failed);
+}
+
+TEST_F(OwnDatabase, WritesNoKeysThroughALink) {
+    create("T", {{"Name", FieldType::Char, 8}}).insertRow({"a"});
+    platform::removeFile(folder.path("t.aid"));
+    std::filesystem::create_symlink(folder.write("victim", "mine"), folder.path("t.aid"));
+    EXPECT_THAT(rowsOf(Table::open(tab)), ElementsAre("deleted", "a"));
+    registered("own.mdb", tableNamed("T"));
+    EXPECT_EQ(folder.read("victim"), "mine");
 }
 
 TEST_F(OwnDatabase, ChangesNothingWhenAWriteOrACreationFails) {

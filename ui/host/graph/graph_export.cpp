@@ -1,6 +1,8 @@
+#include <QBuffer>
+#include <QImage>
 #include <algorithm>
 
-#include "platform/file.h"
+#include "platform/file_set.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -14,6 +16,7 @@ namespace gridman {
 namespace {
 
 constexpr const char* lineEnd = "\r\n";
+constexpr QSize bitmapSize{1000, 602};
 
 /// In quotes where it would otherwise fall apart: a name with a comma, a number with a decimal comma.
 QString field(QString text) {
@@ -117,9 +120,11 @@ void TVkGraph::exportBitmap() const {
     if (!mayWrite(*path, "bmp")) return;
     platform::NewFile table(tablePath);
     writeRasterTable(table, *path);
-    table.complete();
-    saveBitmap(*path);
-    table.commit();
+    QBuffer bytes;
+    toImage(bitmapSize).save(&bytes, "BMP");
+    platform::NewFile picture(*path);
+    picture.write(bytes.data().constData(), bytes.size());
+    platform::commitTogether(picture, table);
 }
 
 void TVkGraph::exportMetafile() const {

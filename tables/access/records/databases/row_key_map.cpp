@@ -36,7 +36,7 @@ void RowKeyMap::load() {
 }
 
 platform::NewFile RowKeyMap::rewritten() const {
-    platform::NewFile file(path_);
+    platform::NewFile file(path_, platform::Naming::Exact);
     const platform::Bytes bytes = bytesOf(keys_);
     if (!bytes.empty()) file.write(bytes.data(), bytes.size());
     file.complete();
@@ -45,7 +45,9 @@ platform::NewFile RowKeyMap::rewritten() const {
 
 void RowKeyMap::save() {
     if (savedCount_ == keys_.size()) return;
-    if (!file_.isOpen()) file_ = platform::File(path_, platform::OpenMode::Update);
+    // Never through a link: even a reader saves, and the keys may be of a stranger's choice.
+    if (!file_.isOpen())
+        file_ = platform::File(path_, platform::OpenMode::Update, platform::Sharing::All, platform::Naming::Exact);
     const platform::Bytes bytes = bytesOf(std::span(keys_).subspan(savedCount_));
     file_.writeAt(savedCount_ * entrySize, bytes.data(), bytes.size());
     savedCount_ = keys_.size();
