@@ -19,7 +19,7 @@ constexpr std::size_t errorTextSize = 256;
 
 /// Each cell becomes the mean of the cells with values in a square window round it, in which it counts `centralWeight`
 /// (1 to 21) times itself. The window's side is odd, 3 to 21, and shorter than both of the grid's. Null cells get that
-/// mean only with `fillNulls`.
+/// mean only with `fillNulls`. Directions (the value kind Degrees) go round the circle: 350 and 30 make 10.
 int luSmoothing(const char* input, const char* output, int windowSize, int centralWeight, int fillNulls,
                 char* errorText, platform::ProgressCallback progress);
 

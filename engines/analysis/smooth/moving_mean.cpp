@@ -1,6 +1,7 @@
 #include "engines/analysis/smooth/moving_mean.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "gridfile/format/vectorised.h"
@@ -11,6 +12,7 @@ namespace {
 /// A tally holds both the sum of some codes and, in multiples of this, how many of them are not null. The largest
 /// window's sum stays below 2^41 and its count below 2^9, so a double holds them exactly.
 constexpr double oneValue = 0x1p42;
+constexpr double fullCircle = 360;
 
 LU_IN_LOOP double tallyOf(std::uint32_t code) {
     return code + (code != 0 ? oneValue : 0);
@@ -47,6 +49,24 @@ LU_VECTORISED void takeMeans(std::span<const std::uint32_t> centres, const doubl
     }
 }
 
+/// Corrects the means of windows whose eastern and western directions lie closer together across north than across
+/// south, by counting the eastern ones a full circle higher. `east` holds the tallies of those alone.
+void meetAcrossNorth(std::span<const std::uint32_t> centres, const std::uint32_t* eastCentres, const double* all,
+                     const double* east, Window window, gridfile::CellCoding coding, float* means) {
+    const auto weightOf = [](double tally) { return std::floor(tally / oneValue); };
+    const auto meanOf = [&](double tally) {
+        return coding.valueOf((tally - weightOf(tally) * oneValue) / weightOf(tally));
+    };
+    for (std::size_t column = 0; column < centres.size(); ++column) {
+        if (gridfile::isNull(means[column]) || (window.cells == Smoothed::NullsOnly && centres[column] != 0)) continue;
+        const double whole = all[column] + tallyOf(centres[column]) * (window.centralWeight - 1);
+        const double eastern = east[column] + tallyOf(eastCentres[column]) * (window.centralWeight - 1);
+        if (eastern == 0 || eastern == whole || meanOf(whole - eastern) - meanOf(eastern) <= fullCircle / 2) continue;
+        const double turn = fullCircle * weightOf(eastern) / weightOf(whole);
+        means[column] = static_cast<float>(std::fmod(meanOf(whole) + turn, fullCircle));
+    }
+}
+
 }  // namespace
 
 std::span<const float> MovingMean::rows(int first, int end) {
@@ -62,16 +82,35 @@ std::span<const float> MovingMean::rows(int first, int end) {
     columnTallies_.assign(width + window_.size, 0);
     windowTallies_.resize(width);
     means_.resize((end - first) * width);
-    const auto count = [&](int row, double sign) {
-        if (row >= top && row < bottom) addRow(codesOf(row), sign, &columnTallies_[reach]);
-    };
 
     const gridfile::CellCoding coding = grid_.header().coding();
+    const bool holdsDirections = grid_.header().surface->valueKind == gridfile::GridUnitCode::Degrees &&
+                                 coding.lo() >= 0 && coding.hi() <= fullCircle;
+    if (holdsDirections) {
+        const std::uint32_t south = coding.encode(fullCircle / 2);
+        eastCodes_ = codes_;
+        std::ranges::replace_if(eastCodes_, [south](std::uint32_t code) { return code >= south; }, 0U);
+        eastColumnTallies_ = columnTallies_;
+        eastWindowTallies_.resize(width);
+    }
+    const auto eastCodesOf = [&](int row) { return std::span(eastCodes_).subspan((row - top) * width, width); };
+    const auto count = [&](int row, double sign) {
+        if (row < top || row >= bottom) return;
+        addRow(codesOf(row), sign, &columnTallies_[reach]);
+        if (holdsDirections) addRow(eastCodesOf(row), sign, &eastColumnTallies_[reach]);
+    };
+
     for (int row = top; row < first + reach; ++row) count(row, +1);
     for (int row = first; row < end; ++row) {
         count(row + reach, +1);
         slideAlong(columnTallies_, window_.size, windowTallies_);
-        takeMeans(codesOf(row), windowTallies_.data(), window_, coding, &means_[(row - first) * width]);
+        float* const means = &means_[(row - first) * width];
+        takeMeans(codesOf(row), windowTallies_.data(), window_, coding, means);
+        if (holdsDirections) {
+            slideAlong(eastColumnTallies_, window_.size, eastWindowTallies_);
+            meetAcrossNorth(codesOf(row), eastCodesOf(row).data(), windowTallies_.data(), eastWindowTallies_.data(),
+                            window_, coding, means);
+        }
         count(row - reach, -1);
     }
     return means_;

@@ -37,6 +37,10 @@ private:
     std::vector<std::uint32_t> codes_;
     std::vector<double> columnTallies_;
     std::vector<double> windowTallies_;
+    /// The same for the eastern half of the circle, in a grid of directions.
+    std::vector<std::uint32_t> eastCodes_;
+    std::vector<double> eastColumnTallies_;
+    std::vector<double> eastWindowTallies_;
     std::vector<float> means_;
 };
 

@@ -88,6 +88,34 @@ TEST_F(Smoothing, AgreesWithThePlainDoubleLoop) {
     }
 }
 
+TEST_F(Smoothing, TurningAllDirectionsTurnsTheirMeansAlike) {
+    const auto lattice = gridfile::Lattice::fromCorner(0, 0, 1, 12, 10);
+    const auto meansOf = [&](double turn, bool onlyFills) {
+        std::mt19937 random(3);
+        const auto z = [&](double, double) {
+            return random() % 4 == 0 ? null : std::fmod(20 + random() % 140 + turn, 360);
+        };
+        testgrids::makeGrid(input, lattice, z, {.valueKind = gridfile::GridUnitCode::Degrees});
+        if (onlyFills) {
+            EXPECT_EQ(EXPORTED(smooth, luFillNullCells)(input.c_str(), output.c_str(), 3, nullptr, nullptr), 1);
+        } else {
+            EXPECT_EQ(smoothed(input, output, 5, 4, 1), "");
+        }
+        return testgrids::readGrid(output).values;
+    };
+    for (const bool onlyFills : {false, true}) {
+        const std::vector<float> eastward = meansOf(0, onlyFills);
+        for (const double turn : {90, 230, 270}) {
+            const std::vector<float> turned = meansOf(turn, onlyFills);
+            for (std::size_t cell = 0; cell < eastward.size(); ++cell) {
+                ASSERT_EQ(turned[cell] == null, eastward[cell] == null);
+                if (turned[cell] == null) continue;
+                ASSERT_NEAR(std::remainder(turned[cell] - eastward[cell] - turn, 360), 0, 0.02) << turn << ", " << cell;
+            }
+        }
+    }
+}
+
 TEST_F(Smoothing, KeepsUnitsAndColoursAndSaysWhatItIs) {
     const std::pair<std::string, std::string> descriptions[] = {
         {"", "Smoothed grid"},
