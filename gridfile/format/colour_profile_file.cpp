@@ -5,6 +5,7 @@
 #include "gridfile/format/colour_profile.h"
 #include "gridfile/format/status.h"
 #include "platform/file.h"
+#include "platform/float_text.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -58,15 +59,6 @@ ProfileFile::Outcome takeProfile(std::string_view& text, ColourProfile& profile)
     return Complete;
 }
 
-/// Six decimals, and more until the text reads back as the same value.
-std::string valueText(float value) {
-    constexpr int mostDecimals = 54;  // nine digits of the smallest float
-    for (int decimals = 6;; ++decimals) {
-        std::string text = platform::formatFixed(value, decimals);
-        if (decimals == mostDecimals || static_cast<float>(platform::leadingReal(text)) == value) return text;
-    }
-}
-
 }  // namespace
 
 ProfileFile readProfileFile(const std::string& path) {
@@ -87,7 +79,8 @@ void writeProfileFile(const std::string& path, const ColourProfile& profile) {
         file.writeLine(profile.byPercentile ? byPercentileKind : byValueKind);
         file.writeLine(std::to_string(profile.stops.size()));
         for (const ColourInflection& stop : profile.stops) {
-            file.writeLine(valueText(stop.value) + platform::formatted(" %u %u %u", stop.red, stop.green, stop.blue));
+            file.writeLine(platform::formatFixedAsFloat(stop.value, 6) +
+                           platform::formatted(" %u %u %u", stop.red, stop.green, stop.blue));
         }
         file.commit();
     });

@@ -151,8 +151,9 @@ TEST_F(DictionaryRoad, PackingClosesTheGapsAndKeepsAllElse) {
             pack(form);
             press(form, "OK");
         });
+        if (isGateMode) desk.tools.call("callDictionaryEditorGateMode", grid);
         show(grid);
-        isGateMode ? desk.tools.call("callDictionaryEditorGateMode", grid) : command("ToolButton3");
+        if (!isGateMode) command("ToolButton3");
 
         const GridContent packed = readGrid(grid);
         EXPECT_EQ(packed.header.storage, StorageKind::Classes8);
@@ -163,6 +164,43 @@ TEST_F(DictionaryRoad, PackingClosesTheGapsAndKeepsAllElse) {
         EXPECT_THAT(rowsOf(gridList()), Contains(platform::fileNameOf(grid)));
         EXPECT_EQ(eval("LayerInfo(FrontWindow(), 1, 8)"), gridfile::rasterTablePath(grid));
     }
+}
+
+TEST_F(DictionaryRoad, APackedGridKeepsItsRowAndStaysCurrent) {
+    show(makeSparseGrid("cover"));
+    show(makeGrid(folder.path("hill.tab"), {{1, 2}, {3, 4}}));
+    gridList().setCurrentRow(0);
+    edit(pack);
+    EXPECT_THAT(rowsOf(gridList()), ElementsAre("cover.grc", "hill.grd"));
+    EXPECT_EQ(gridList().currentRow(), 0);
+}
+
+TEST_F(DictionaryRoad, MapAndLegendsFollowTheEditorFromWhereverItIsOpened) {
+    const std::string grid = show(makeSparseGrid("cover"));
+    command("Legend1");
+    QWidget& legends = *shownWindow("Grid Legends");
+    const std::tuple<const char*, QColor, std::function<void()>> ways[] = {
+        {"moor", Qt::red, [&] { press(legends, "..."); }},
+        {"heath", Qt::green, [&] { desk.window.findChild<QAction*>("callDictionaryEditorGateMode")->trigger(); }},
+    };
+    for (const auto& [name, colour, open] : ways) {
+        user.willUse<QDialog>([&, name = name, colour = colour](QDialog& form) {
+            rename(form, treeOf(form).currentItem()->text(0), name);
+            recolour(form, name, colour);
+            press(form, "OK");
+        });
+        open();
+        EXPECT_EQ(namesIn(grid).front(), name);
+        EXPECT_EQ(mapColourAt({0, 1}), colour);
+        ASSERT_TRUE(legends.isVisible());
+        EXPECT_EQ(controlOf<QTreeWidget>(legends, "TreeView1").topLevelItem(0)->child(0)->text(0), name);
+    }
+
+    edit([&](QDialog& form) {
+        user.willUse<QDialog>([](QDialog& generator) { press(generator, "OK"); });
+        press(form, "Legend...");
+    });
+    EXPECT_EQ(eval("TableInfo(cover_Legend, 1)"), "cover_Legend");
 }
 
 TEST_F(DictionaryRoad, NumericClassesAreColouredAndPackedWithTheirValues) {

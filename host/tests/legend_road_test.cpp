@@ -179,6 +179,26 @@ TEST_F(LegendRoad, TheMapFollowsTheColourTool) {
     savePicture(gridLegends(), "legend-quick");
 }
 
+TEST_F(LegendRoad, TheColourToolDrawsALegendAndOutlivesItsGrid) {
+    recolour([&](QDialog& tool) {
+        user.willUse<QDialog>([](QDialog& form) { press(form, "OK"); });
+        press(tool, "Legend...");
+    });
+    EXPECT_THAT(textsOf("peak_Legend"), Contains("Height of the ground"));
+
+    const std::string before = folder.read("peak.grd");
+    recolour([&](QDialog& tool) {
+        user.willUse<QDialog>([&](QDialog& form) {
+            run("Close Table peak");
+            EXPECT_FALSE(form.isVisible());
+        });
+        press(tool, "Legend...");
+        press(tool, "Flip Colours");
+    });
+    EXPECT_THAT(user.takeMessages(), testing::SizeIs(1));
+    EXPECT_EQ(folder.read("peak.grd"), before);
+}
+
 TEST_F(LegendRoad, ARampHasTheColoursOfTheMap) {
     recolour([&](QDialog& tool) { loadProfile(tool, earthColours); });
     const gridfile::GridFileHeader grid = testgrids::readGrid(folder.path("peak.tab")).header;

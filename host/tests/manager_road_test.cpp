@@ -151,7 +151,7 @@ TEST_F(ManagerRoad, AShadedGridShowsItsColoursItsShadingOrBoth) {
     const QColor both = mapColourAt(slope);
     EXPECT_NE(both, plain);
     EXPECT_FALSE(isGrey(both));
-    EXPECT_NE(shown("Azimuth"), "None");
+    EXPECT_EQ(shown("Inclination"), "45.0000") << "The light of a first shading must stand above the horizon";
     clickBox(0, 2);
     EXPECT_TRUE(isGrey(mapColourAt(slope)));
     clickBox(0, 3);
@@ -210,6 +210,7 @@ TEST_F(ManagerRoad, MetadataChangeAtOnceAndReservedKeysNever) {
 TEST_F(ManagerRoad, AUnitIsWrittenOnlyWhenItWasChanged) {
     const std::string hill = show(makeHill("hill", {.valueKind = GridUnitCode::Metres, .zUnits = "m a.s.l."}));
     editMetadata([](QDialog& form) {
+        EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox1").currentText(), "Meters");
         typeInto(&controlOf<QLineEdit>(form, "Edit1"), "Heights");
         press(form, "OK");
     });

@@ -188,12 +188,7 @@ void DeskCommands::run(const MenuTool& tool, const TableRef& chosen) {
 
     if (tool.operand == Operand::CurrentGrid || tool.offersLegend) tools_.chooseGrid(grid->raster()->filePath);
     if (tool.operand == Operand::CurrentGrid) return tools_.call(tool.entry);
-
-    // A tool that is given a path works on the file, past the open grid. So that grid first writes what it still
-    // holds, and afterwards reads what the tool has changed.
-    if (tool.changesGrid) session_.tables.reopenGrid(grid);
     tools_.call(tool.entry, grid->raster()->filePath);
-    if (tool.changesGrid) session_.tables.reopenGrid(grid);
 }
 
 std::string DeskCommands::startFolder() const {

@@ -16,6 +16,9 @@ using gridfile::RhlDisplaySettings;
 using gridfile::tagLU_COLOURIP;
 
 constexpr int histogramBits = 16;
+/// The light of most shaded maps: from the north-west, half way up the sky.
+constexpr double usualAzimuth = 315;
+constexpr double usualElevation = 45;
 
 struct Colouring {
     std::vector<tagLU_COLOURIP> stops;
@@ -32,6 +35,11 @@ Colouring colouringOf(const GridHeader& grid) {
                         surface.lightAzimuth,
                         surface.lightElevation,
                         surface.shadeLook()};
+    // The zeros of a grid that was never shaded would be a light on the horizon.
+    if (!grid.hasFlag(gridFlag::shadeLayer) && colouring.azimuth == 0 && colouring.elevation == 0) {
+        colouring.azimuth = usualAzimuth;
+        colouring.elevation = usualElevation;
+    }
     // The picker refuses a null array, also an empty one.
     colouring.stops.reserve(gridfile::maxInflections);
     for (const gridfile::ColourInflection& stop : surface.stops()) {
@@ -127,6 +135,7 @@ LuErrorCode luColorizeGRD(GridHeader* grid, std::int32_t writable, std::int32_t 
         }
         const std::optional<Colouring> colouring = askUser(*grid, writable != 0);
         if (!colouring) return status::plainCancelled;
+        require(gridfile::IsOpenGridHeader(grid), status::invalidGrid, "it was closed while its colours were edited");
         takeStops(*grid, colouring->stops);
         const LuErrorCode shaded = takeShading(*grid, *colouring, writable != 0);
         grid->dirty = 1;

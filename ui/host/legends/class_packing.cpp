@@ -104,12 +104,20 @@ void PackClassifiedGrid(GridHeader& grid) {
     if (outcome != RunOutcome::Done) return;
 
     const std::optional<int> table = findRasterTable(grid);
+    const int row = openGrids().rowOf(&grid);
+    const int lastRow = openGrids().count() - 1;
+    const bool wasCurrent = &grid == CurrentGrid();
     closeGateGrid(grid);
     platform::HostSession session(HostDispatch);
     const std::string frontWindow = HostDispatch.eval("FrontWindow()");
     if (table) session.closeTable(HostTable(*table).text(TableInfo::Name));
     succeeded(gridfile::guarded([&] { packed->commit(); }));
     session.restore();
+    // Opened again, it is listed last, and the next command would hit a neighbour.
+    if (table && row >= 0 && openGrids().count() == lastRow + 1) {
+        openGrids().move(lastRow, row);
+        if (wasCurrent) openGrids().setCurrent(row);
+    }
     // A map that showed nothing but this grid has gone with its table.
     if (table && HostDispatch.eval("FrontWindow()") != frontWindow) HostDispatch.run("Map from TableInfo(0,1)");
 }

@@ -11,8 +11,8 @@
 #include "ui/host/legends/class_tree.h"
 #include "ui/host/legends/grid_colouring.h"
 #include "ui/host/legends/swatch.h"
+#include "ui/host/session/editing_entry.h"
 #include "ui/host/session/engines.h"
-#include "ui/host/session/gate_grid.h"
 #include "ui/host/session/session.h"
 
 namespace gridman {
@@ -257,5 +257,5 @@ void editClassDictionary(GridHeader& grid, DictionaryOffers offers) {
 
 LU_EXPORT void callDictionaryEditorGateMode(const char* path) {
     using namespace gridman;
-    runGateEntry(path, [](GridHeader& grid) { editClassDictionary(grid, {.legend = false}); });
+    runEditingEntry(path, [](GridHeader& grid) { editClassDictionary(grid, {.legend = false}); });
 }

@@ -1,10 +1,8 @@
 #include "ui/host/legends/grid_colouring.h"
 
-#include <algorithm>
-
 #include "platform/path.h"
+#include "ui/host/session/editing_entry.h"
 #include "ui/host/session/engines.h"
-#include "ui/host/session/gate_grid.h"
 #include "ui/host/session/messages.h"
 #include "ui/host/session/session.h"
 
@@ -29,14 +27,6 @@ int luRefreshKv() noexcept {
 
 }  // namespace gridman
 
-/// A grid that the host has open is coloured through its own record, or its map and legends would keep the old colours.
 LU_EXPORT void callColourizerGateMode(const char* path) {
-    using namespace gridman;
-    runGateEntry(path, [](GridHeader& opened) {
-        const std::vector<GridHeader*> listed = openGrids().all();
-        const auto same = std::ranges::find_if(listed, [&opened](const GridHeader* grid) {
-            return platform::isSameFile(grid->gridPath, opened.gridPath);
-        });
-        colourGradient(same == listed.end() ? opened : **same);
-    });
+    gridman::runEditingEntry(path, gridman::colourGradient);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "platform/float_text.h"
 #include "platform/host_link.h"
 #include "platform/ini_file.h"
 #include "platform/numbers.h"
@@ -42,12 +43,7 @@ std::string rowKey(const std::string& stem, int row) {
 }
 
 std::string numberInFile(double value) {
-    constexpr int mostDecimals = 54;  // nine digits of the smallest float
-    for (int decimals = DecimalPlaces;; ++decimals) {
-        const std::string text = platform::formatFixed(value, decimals);
-        const bool readsBack = static_cast<float>(platform::leadingReal(text)) == static_cast<float>(value);
-        if (readsBack || decimals == mostDecimals) return platform::localizeNumber(text);
-    }
+    return platform::localizeNumber(platform::formatFixedAsFloat(value, DecimalPlaces));
 }
 
 /// The file may come from any country: the last "." or "," is the decimal sign, and others group thousands.

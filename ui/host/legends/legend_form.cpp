@@ -71,6 +71,11 @@ void TLegends::connectControls() {
     for (QRadioButton* unit : {RadioButton1, RadioButton2}) {
         on(unit, &QRadioButton::clicked, [this] { change([this] { settings_.setUnit(RadioButton2->isChecked()); }); });
     }
+    connect(&openGrids(), &OpenGrids::closing, this, [this](const GridHeader* grid) {
+        if (grid != LegendGrid) return;
+        LegendGrid = nullptr;
+        setModalResult(ModalResult::Cancel);
+    });
     bindBrowse(Buttonbrowse, Edit1);
     bind(ButtonLoad, [this] { ButtonLoadClick(); });
     bind(ButtonSave, [this] { ButtonSaveClick(); });
@@ -142,7 +147,7 @@ void TLegends::DoubleEdit1ValueChanged() {
 
 void TLegends::DoubleEdit2ValueChanged() {
     const int current = AdvStringGrid1->currentRow();
-    if (current < 0) return;
+    if (current < 0 || !LegendGrid) return;
     const double percentile = DoubleEdit2->Value();
     const double value =
         EngineBindings.luGetValueForPercentile(LegendGrid->surface->histogram, static_cast<float>(percentile));
