@@ -87,9 +87,9 @@ void Map::show(const Extent& extent) {
 }
 
 void Map::centreOn(Point centre) {
-    constexpr double highestLatitude = 80;
+    constexpr double pole = 90;
     centre_ = centre;
-    const double latitude = isLongLat(system_) ? std::min(std::abs(centre.y), highestLatitude) : 0;
+    const double latitude = isLongLat(system_) && std::abs(centre.y) < pole ? centre.y : 0;
     stretch_ = 1 / std::cos(latitude * geo::radiansPerDegree);
     showsAll_ = false;
 }

@@ -50,6 +50,8 @@ TEST_F(DrapeRoad, ThePictureIsFramedOnTheCellEdges) {
         {"mercator", Lattice::fromCorner(0, 7e6, 2e5, 20, 12), R"(CoordSys Earth Projection 10, 104, "m", 0)"},
         {"town", Lattice::fromCorner(10, 60, 0.001, 20, 10), degrees},
         {"continent", Lattice::fromCorner(-130, 20, 4, 20, 10), degrees},
+        {"arctic", Lattice::fromCorner(10, 84, 0.2, 20, 5), degrees},
+        {"antarctic", Lattice::fromCorner(-179, -89, 2, 180, 5), degrees},
         {"world", Lattice::fromCorner(-175, -85, 10, 36, 18), degrees},
     };
     for (const auto& [name, lattice, clause] : cases) {

@@ -122,7 +122,7 @@ TEST_F(ObjectsRoad, PointsGetWhatEachActiveGridHolds) {
     std::vector<PointRow> wells;
     for (const Point well : {place(2.55, 3), place(9, 8), place(20, 3)}) wells.push_back({well.x, well.y, 7});
     open(writePoints("wells", wells));
-    run("Alter Table wells (Add COVER_1 Integer)");
+    run("Alter Table wells (Add COVER_1 Integer) Add Map Layer wells");
 
     user.willUse<QDialog>(confirm);
     chooseInManager("PointInspection1");
@@ -132,6 +132,8 @@ TEST_F(ObjectsRoad, PointsGetWhatEachActiveGridHolds) {
     EXPECT_THAT(rowTexts(folder.path("wells.tab")),
                 ElementsAre(HasSubstr("Field"), HasSubstr("Mixed forest"), HasSubstr("Off Grid")));
     EXPECT_NE(eval("WindowInfo(FrontWindow(), 3)"), "1") << "the table is browsed";
+    ASSERT_EQ(desk.session.map().layers.size(), 2U);
+    EXPECT_EQ(desk.session.map().layer(1).table()->name(), "wells");
 }
 
 TEST_F(ObjectsRoad, RoadsGetTheHeightsAlongThem) {
@@ -194,6 +196,7 @@ TEST_F(ObjectsRoad, AnInspectionThatFailsOrIsCancelledLeavesTheTableAsItWas) {
     const auto expectUntouched = [&] {
         EXPECT_THAT(columnsOf("districts"), ElementsAre("Name", "Population", "Households"));
         EXPECT_EQ(rowTexts(folder.path("districts.tab")), before);
+        EXPECT_EQ(eval("LayerInfo(FrontWindow(), 1, 8)"), folder.path("districts.tab"));
     };
     useOn(grid, "callLineInspGateMode", confirm);
     EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("line")));

@@ -355,6 +355,23 @@ TEST_F(TerrainRoad, ThePreferencesSetTheSamplesAndTheUnitOfACrossSection) {
     ASSERT_EQ(chart.dataSets.at(0).points.size(), 8U);
     EXPECT_NEAR(chart.dataSets[0].points[4].x, 0.4, 1e-5);
     EXPECT_NEAR(chart.dataSets[0].points[4].y, 130, 0.01);
+    // Up to the dyke the ground is level, and no longer than the line.
+    const auto& table = controlOf<QTableWidget>(window("Cross Section"), "AdvStringGrid1");
+    for (const int row : {0, 1}) EXPECT_EQ(table.item(row, 3)->text(), "0.3000");
+}
+
+TEST_F(TerrainRoad, ABentCrossSectionInDegreesHasItsSamplesEvenlyOnTheGround) {
+    const char* degrees = tabrix::samples::longLatClause;
+    // The height is the way in kilometres, first east along the 60th parallel and then north.
+    const auto way = [](double x, double y) { return 55.6 * (x - 10) + 111.2 * (y - 60); };
+    const std::string north = testgrids::makeGrid(
+        folder.path("north.tab"), gridfile::Lattice::fromCorner(9.9, 59.9, 0.01, 41, 41), way, {.coordSys = degrees});
+    const Polyline bent = Polyline::polyline({{{10, 60}, {10.105, 60}, {10.105, 60}, {10.105, 60.1}}});
+    select(tabrix::samples::writeShapeTable(folder.path("bent.tab"), {{bent}}, degrees), {1});
+    desk.tools.call("callCrossSectionGateMode", north);
+    const auto& points = chartIn("Cross Section").dataSets.at(0).points;
+    ASSERT_EQ(points.size(), 100U);
+    for (const auto& point : points) EXPECT_NEAR(point.y, point.x / 1000, 0.05);
 }
 
 TEST_F(TerrainRoad, TheCrossSectionWindowComesBackAsItWasLeft) {

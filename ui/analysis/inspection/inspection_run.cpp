@@ -8,6 +8,7 @@
 #include "platform/ui/app.h"
 #include "ui/host/forms/input_table.h"
 #include "ui/host/session/dictionary.h"
+#include "ui/host/session/front_map.h"
 #include "ui/host/session/host_tables.h"
 #include "ui/host/session/messages.h"
 #include "ui/host/session/session.h"
@@ -38,6 +39,12 @@ QString baseNameOf(const GridHeader& grid) {
 void alter(const std::string& table, const std::string& change) {
     runQuietStatement("Set ProgressBars off Alter Table " + hostText(table) + " ( " + change +
                       " ) Interactive Set ProgressBars on");
+}
+
+/// Puts the table that was opened last on a map that was in front, or on a new one if that went with its only layer.
+void putBackOnMap(int window) {
+    const bool isStillThere = HostDispatch.evalInteger("FrontWindow()") == window;
+    HostDispatch.tryRun(isStillThere ? "Add Map Layer TableInfo(0,1)" : "Map From TableInfo(0,1)");
 }
 
 }  // namespace
@@ -96,11 +103,14 @@ void InspectionRun::fill(const QString& progressText, const Engine& engine) {
     if (HostTable(table_).is(TableInfo::HasUnsavedEdits)) {
         runQuietStatement("Set ProgressBars off Commit Table " + hostName(table_) + " Set ProgressBars on");
     }
+    // A table that is closed leaves its maps.
+    const int map = isMapInFront() && isLayerOfFrontMap(path_) ? HostDispatch.evalInteger("FrontWindow()") : 0;
     platform::HostSession session(HostDispatch);
     session.closeTable(table_, platform::HostSession::Edits::Ask);
     const LuErrorCode status = callEngine(progressText, [&] { return engine(path_.c_str(), numbers_.data()); });
     if (status == 0) unfilledNames_.clear();
     session.restore();
+    if (map != 0) putBackOnMap(map);
     if (succeeded(status)) HostDispatch.run("Browse * From " + hostText(nameInHost()) + " ");
 }
 

@@ -10,7 +10,6 @@
 #include "ui/host/session/gate_grid.h"
 #include "ui/host/session/preferences.h"
 #include "ui/host/session/session.h"
-#include "ui/host/session/unit_list.h"
 #include "ui/host/session/window_slot.h"
 
 namespace gridman {
@@ -97,12 +96,15 @@ void TCrossSection::FillDataTable() {
     for (int index = 0; index < std::ssize(data.profiles); ++index) {
         const CrossSectionProfile& profile = data.profiles[index];
         if (!gridfile::isDistanceUnit(profile.zUnit) || !gridfile::isDistanceUnit(profile.coordinateUnit)) continue;
+        // In the unit of the first row, so that the two can be compared.
+        const double factor = gridfile::metresPerUnit(profile.coordinateUnit).value() /
+                              gridfile::metresPerUnit(preferences().crossSectionUnit).value();
+        const int decimals = factor < 1 ? std::max(DecimalPlaces, trueDistanceDecimals) : trueDistanceDecimals;
         cells.clear();
         for (const CrossSectionSample& sample : profile.samples) {
-            cells << fixedText(sample.surfaceDistance, trueDistanceDecimals);
+            cells << fixedText(sample.surfaceDistance * factor, decimals);
         }
-        addRow(TranslateText("True Distance") + '(' + VkGraph1->names.value(index) + ')',
-               UnitNameFromCode(profile.coordinateUnit), cells);
+        addRow(TranslateText("True Distance") + '(' + VkGraph1->names.value(index) + ')', data.xLabel, cells);
     }
 }
 

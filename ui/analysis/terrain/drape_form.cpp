@@ -10,7 +10,7 @@
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "ui/host/forms/output_name.h"
-#include "ui/host/session/host_tables.h"
+#include "ui/host/session/front_map.h"
 #include "ui/host/session/session.h"
 
 namespace gridman {
@@ -33,17 +33,6 @@ std::string number(double value) {
 double metresBetween(double x1, double y1, double x2, double y2) {
     return HostDispatch.evalReal("format$(Distance (" + number(x1) + ", " + number(y1) + ", " + number(x2) + ", " +
                                  number(y2) + R"(,"m"), "###############.###############"))");
-}
-
-bool isLayerOfFrontMap(const GridHeader& grid) {
-    const std::string table = platform::replaceExtension(grid.tablePath, ".tab");
-    const int layers = HostDispatch.evalInteger("mapperInfo (frontWindow(), 9)");
-    for (int layer = 1; layer <= layers; ++layer) {
-        const std::string asked = "LayerInfo (FrontWindow(), " + std::to_string(layer);
-        const bool hasFile = HostDispatch.eval(asked + ",24)") != "3";
-        if (hasFile && namesSameFile(HostDispatch.eval(asked + ",8)"), table)) return true;
-    }
-    return false;
 }
 
 /// How a map shows the cells of a grid.
@@ -117,7 +106,9 @@ void makeDrape(const GridHeader& grid, int pixelsWide) {
     if (HostDispatch.eval("windowInfo (FrontWindow(), 3)") != "1") {
         return notice("The window you selected is not a Map Window.");
     }
-    if (!isLayerOfFrontMap(grid)) return notice("The selected grid is not a Layer in this Map Window.");
+    if (!isLayerOfFrontMap(platform::replaceExtension(grid.tablePath, ".tab"))) {
+        return notice("The selected grid is not a Layer in this Map Window.");
+    }
     const std::optional<std::string> path = chooseDrapeName(grid);
     if (!path) return;
 

@@ -1,6 +1,10 @@
 #include "ui/analysis/terrain/section_line.h"
 
+#include <QLineF>
+#include <QtMath>
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 #include "platform/ui/app.h"
 #include "ui/host/session/engines.h"
@@ -18,6 +22,52 @@ constexpr int mostNodes = 32000;
 
 bool hasValue(const CrossSectionSample& sample) {
     return sample.value > -noSampleValue;
+}
+
+/// Fills `samples` at even steps in the grid's coordinates. `nodes` are x and y in turn.
+LuErrorCode sampleInPlane(GridHeader& grid, std::span<const double> nodes, std::span<CrossSectionSample> samples) {
+    const auto nodeCount = static_cast<std::int32_t>(nodes.size() / 2);
+    auto count = static_cast<std::int32_t>(samples.size());
+    return EngineBindings.luXSection(&grid, &nodeCount, nodes.data(), &count, samples.data());
+}
+
+/// The length of a line in longitude and latitude, in degrees of latitude.
+double lengthOnGround(const QLineF& leg) {
+    return std::hypot(leg.dx() * std::cos(qDegreesToRadians(leg.center().y())), leg.dy());
+}
+
+/// Fills `samples` of a grid in longitude and latitude at even steps on the ground, which is how they are drawn. A
+/// degree eastwards is shorter than one northwards, so each leg of the line gets its share of them by itself.
+LuErrorCode sampleOnGround(GridHeader& grid, std::span<const double> nodes, std::span<CrossSectionSample> samples) {
+    std::vector<QLineF> legs;
+    double length = 0;
+    for (std::size_t at = 0; at + 4 <= nodes.size(); at += 2) {
+        length += lengthOnGround(legs.emplace_back(nodes[at], nodes[at + 1], nodes[at + 2], nodes[at + 3]));
+    }
+    if (!(length > 0)) return sampleInPlane(grid, nodes, samples);
+
+    const auto count = static_cast<int>(samples.size());
+    const double spacing = length / count;
+    double groundBefore = 0;
+    double degreesBefore = 0;
+    int first = 0;
+    for (const QLineF& leg : legs) {
+        const double ground = lengthOnGround(leg);
+        const int end = std::min(qCeil((groundBefore + ground) / spacing), count);
+        if (end > first) {
+            const QPointF from = leg.pointAt((first * spacing - groundBefore) / ground);
+            const QPointF to = leg.pointAt((end * spacing - groundBefore) / ground);
+            const std::array ends{from.x(), from.y(), to.x(), to.y()};
+            const std::span<CrossSectionSample> ofLeg = samples.subspan(first, end - first);
+            if (const LuErrorCode status = sampleInPlane(grid, ends, ofLeg)) return status;
+            const auto start = static_cast<float>(degreesBefore + QLineF(leg.p1(), from).length());
+            for (CrossSectionSample& sample : ofLeg) sample.distance += start;
+            first = end;
+        }
+        groundBefore += ground;
+        degreesBefore += leg.length();
+    }
+    return 0;
 }
 
 }  // namespace
@@ -58,11 +108,9 @@ std::vector<CrossSectionSample> SectionLine::samplesOf(GridHeader& grid) {
         plainNotice(platform::ui::toQt(error.what()), gridFileName(grid));
         return {};
     }
-    const auto nodeCount = static_cast<std::int32_t>(nodes_.size() / 2);
-    std::int32_t count = preferences().crossSectionSamples;
-    std::vector<CrossSectionSample> samples(count);
-    if (!succeeded(EngineBindings.luXSection(&grid, &nodeCount, nodes_.data(), &count, samples.data()))) return {};
-    samples.resize(count);
+    std::vector<CrossSectionSample> samples(preferences().crossSectionSamples);
+    const bool isInDegrees = grid.coordinateUnit() == GridUnitCode::Degrees;
+    if (!succeeded((isInDegrees ? sampleOnGround : sampleInPlane)(grid, nodes_, samples))) return {};
     return samples;
 }
 

@@ -1,6 +1,7 @@
 #include "ui/analysis/terrain/slope_form.h"
 
 #include "platform/ui/app.h"
+#include "ui/host/forms/unit_fields.h"
 #include "ui/host/session/engines.h"
 #include "ui/host/session/gate_grid.h"
 #include "ui/host/session/session.h"
@@ -61,7 +62,7 @@ void TSlopeandAspect::ProposeOutputNames() {
 
 void TSlopeandAspect::OkButtonClick() {
     for (QLineEdit* edit : {SlopeDescription, AspectDescription}) {
-        edit->setText(cutToBytes(edit->text(), gridfile::maxDescriptionLength));
+        edit->setText(cutToBytes(edit->text(), mostBytesOfGridText));
     }
     const int outputs =
         (SlopeBox->isChecked() ? spatial::OutputSlope : 0) | (AspectBox->isChecked() ? spatial::OutputAspect : 0);

@@ -5,6 +5,7 @@
 
 #include "platform/ui/number_text.h"
 #include "ui/analysis/terrain/grid_place.h"
+#include "ui/host/forms/unit_fields.h"
 #include "ui/host/session/engines.h"
 #include "ui/host/session/gate_grid.h"
 #include "ui/host/session/host_tables.h"
@@ -89,7 +90,7 @@ TViewShed::TViewShed(ViewPlaces places, GridHeader* gateGrid)
     for (TDoubleEdit* edit : {DoubleEdit6, DoubleEdit7}) prepareHeightField(edit);
     refuseBelow(DoubleEdit8, 0);
     FillUnitComboBox(ComboBox7, UnitChoice::DistanceOnly);
-    Edit2->setMaxLength(gridfile::maxDescriptionLength);
+    Edit2->setMaxLength(mostBytesOfGridText);
     Edit1->setMaxLength(longestPath);
     layOut();
     restorePlace(placeNames);
@@ -184,7 +185,7 @@ void TViewShed::Button1Click() {
     if (!requireHeights(*grid) || (!places_.areListed && !requireWithin(*grid, places_.points.front()))) {
         return setModalResult(ModalResult::None);
     }
-    Edit2->setText(cutToBytes(Edit2->text(), gridfile::maxDescriptionLength));
+    Edit2->setText(cutToBytes(Edit2->text(), mostBytesOfGridText));
     const std::optional<std::string> output = outputName(Edit1);
     if (!output) return;
 
