@@ -117,8 +117,8 @@ void TChangeMetaData::showUnit() {
     const gridfile::GridSurfaceInfo* surface = grid_ ? grid_->surface : nullptr;
     const QString name = surface ? fromAnsi(surface->zUnits) : QString();
     int item = surface && surface->valueKind != GridUnitCode::UserDefined ? ComboBox1->findText(name) : -1;
-    // The text may be spelt otherwise than in the list, as an import's "metres" is.
-    if (surface && item < 0) item = ComboBox1->findText(listedNameOf(surface->valueKind));
+    // The text may be spelt otherwise than in the list, as an import's "metres" is. Without one the code was never set.
+    if (surface && item < 0 && !name.isEmpty()) item = ComboBox1->findText(listedNameOf(surface->valueKind));
     if (surface && item < 0) item = ComboBox1->findText(userDefined());
     enableField(ComboBox1, surface != nullptr);
     ComboBox1->setCurrentIndex(item);
