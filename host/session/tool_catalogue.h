@@ -23,8 +23,7 @@ struct MenuTool {
     const char* caption = nullptr;
     const char* entry = nullptr;
     Operand operand = Operand::None;
-    int id = 0;  ///< under which the tools change its caption
-    bool changesGrid = false;
+    int id = 0;                 ///< under which the tools change its caption
     bool offersLegend = false;  ///< which is always that of the grid chosen in the Grid Manager
 
     bool needsProfile() const { return operand == Operand::ContourProfile || operand == Operand::ReclassProfile; }

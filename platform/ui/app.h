@@ -54,11 +54,11 @@ void pumpEvents();
 /// False when it threw.
 bool runReported(const std::function<void()>& work);
 
-/// The help that F1 opens; empty when there is none.
+/// The help that F1 opens: the application folder's, unless another is set; empty for none.
 const std::string& helpFile();
 void setHelpFile(std::string path);
 /// Opens a topic of a help file, which is a folder of pages named "<topic>.html" or a single page with the topics
-/// as anchors. False, and nothing happens, when there is no such help.
+/// as anchors. A topic without a page opens the contents. False, and nothing happens, when there is no such help.
 bool openHelp(const std::string& file, int topic);
 /// Opens a document with the program that the desktop has for it. False when it is missing or nothing started.
 bool openDocument(const std::string& path);

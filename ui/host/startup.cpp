@@ -5,7 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
-#include "ui/host/legends/dictionary_editor.h"
+#include "ui/host/classes/dictionary_editor.h"
 #include "ui/host/legends/quick_legend.h"
 #include "ui/host/manager/grid_manager.h"
 #include "ui/host/preferences_form.h"

@@ -1,5 +1,7 @@
 #include "ui/analysis/statistics/predictive_analysis_form.h"
 
+#include <QHeaderView>
+
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/host/forms/input_table.h"

@@ -1,4 +1,4 @@
-#include "ui/host/legends/dictionary_view.h"
+#include "ui/host/classes/dictionary_view.h"
 
 #include <QDrag>
 #include <QDropEvent>

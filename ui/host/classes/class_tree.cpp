@@ -1,4 +1,4 @@
-#include "ui/host/legends/class_tree.h"
+#include "ui/host/classes/class_tree.h"
 
 #include <QHash>
 #include <optional>

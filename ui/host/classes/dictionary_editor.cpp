@@ -1,4 +1,4 @@
-#include "ui/host/legends/dictionary_editor.h"
+#include "ui/host/classes/dictionary_editor.h"
 
 #include <QTimer>
 #include <optional>
@@ -6,9 +6,9 @@
 #include "platform/module.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
+#include "ui/host/classes/class_packing.h"
+#include "ui/host/classes/class_tree.h"
 #include "ui/host/legends/class_label.h"
-#include "ui/host/legends/class_packing.h"
-#include "ui/host/legends/class_tree.h"
 #include "ui/host/legends/grid_colouring.h"
 #include "ui/host/legends/swatch.h"
 #include "ui/host/session/editing_entry.h"

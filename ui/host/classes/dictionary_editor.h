@@ -5,8 +5,8 @@
 #include <QPushButton>
 
 #include "platform/door.h"
+#include "ui/host/classes/dictionary_view.h"
 #include "ui/host/forms/tool_form.h"
-#include "ui/host/legends/dictionary_view.h"
 #include "ui/host/session/open_grids.h"
 
 namespace gridman LU_DOOR {

@@ -1,4 +1,4 @@
-#include "ui/host/legends/class_packing.h"
+#include "ui/host/classes/class_packing.h"
 
 #include <limits>
 #include <optional>
