@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QScopeGuard>
+#include <QScreen>
 #include <cstdio>
 #include <optional>
 #include <string>
@@ -83,6 +84,8 @@ void runUnattended(desk::Desk& desk, const Options& options) {
 
 int runAttended(desk::Desk& desk, const Options& options) {
     using platform::ui::runReported;
+    const QSize room = desk.window.screen()->availableSize() * 0.92;  // the rest is for the title bar
+    desk.window.resize(desk.window.size().boundedTo(room));
     platform::ui::centreOn(desk.window, nullptr);
     platform::ui::fitOnScreen(desk.window);
     desk.window.show();

@@ -42,6 +42,7 @@ struct RasterHandler {
 };
 
 HostError failure(const std::string& path, LayerStatus status) {
+    if (!platform::fileExists(platform::resolvePath(path))) return HostError(inQuotes(path) + " is missing.");
     switch (status) {
         case LayerStatus::CannotOpen: return HostError(inQuotes(path) + " cannot be opened.");
         case LayerStatus::NoMemory: return HostError("There is not enough memory to show " + inQuotes(path) + ".");

@@ -39,7 +39,6 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::fileNotOpened:
         case error::dataFileUnusable:
         case error::indexFileNotOpened: return reasonOfFile(failure.subject());
-        case error::badHeader:
         case error::rowUnreadable: return "Its rows are damaged or cut short.";
         case error::dataAccessFailed:
         case error::dataNotDescribed: return "It is damaged, or its columns are not those that Lumatra can read.";
@@ -74,6 +73,7 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::reservedColumnName: return "One of its columns has a name that is not allowed.";
         case error::dataNewerThanDefinition:
             return "It has changed since the .tab file beside it was made. Delete that .tab file to read it afresh.";
+        case error::badHeader:
         case error::notATable:
         case error::definitionOutsideTable:
         case error::noFields:

@@ -62,6 +62,9 @@ TEST_F(Tables, AFailureNamesTheUsersFileAndItsCause) {
     platform::writeWholeFile(folder.path("torn.tab"), "!table\n!version 300\nDefinition Table\n  Type NATIVE Fields x");
     EXPECT_EQ(refusalOf("Open Table " + quotedPath("torn.tab")),
               R"("torn.tab" cannot be opened. Its .tab file is damaged, or describes no table.)");
+    platform::writeWholeFile(folder.path("notes.tab"), "not a table at all\n");
+    EXPECT_EQ(refusalOf("Open Table " + quotedPath("notes.tab")),
+              R"("notes.tab" cannot be opened. Its .tab file is damaged, or describes no table.)");
 
     open(wells());
     const harness::FileSizeLimit fullDisk(20);

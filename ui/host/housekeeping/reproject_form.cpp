@@ -41,8 +41,7 @@ TReproject::TReproject(GridHeader* gateGrid)
 }
 
 void TReproject::layOut() {
-    Panel5->setMinimumWidth(190);
-    Panel14->setMinimumWidth(150);
+    Panel14->setMinimumWidth(300);
     Panel1->setTextFormat(Qt::PlainText);
     QGroupBox* before = group("Now", fields({
                                          {"Old projection:", Panel5},
@@ -57,7 +56,8 @@ void TReproject::layOut() {
                                            }));
     setContent(column({
                    fields({{"&Grid:", source_.field()}}),
-                   row({grow(before, 4), grow(after, 5)}),
+                   before,
+                   after,
                    fields({{"File &name:", Edit3, Button4}}),
                    buttonRow({Button2, Button3}),
                }),

@@ -49,7 +49,8 @@ bool ShowEngineError() {
     if (isCancelStatus(status)) return false;
 
     const QString text = engineErrorText(status);
-    const QString subject = isNotConvertible(status) ? QString() : platform::ui::toQt(platform::failureText(status));
+    QString subject = isNotConvertible(status) ? QString() : platform::ui::toQt(platform::failureText(status));
+    subject = subject.section(": " + sentenceOf(status & numberMask), 0, 0);  // some repeat it after the file's name
     platform::forgetFailures();
     plainNotice(text, subject);
     return true;
