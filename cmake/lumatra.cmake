@@ -91,7 +91,8 @@ function(_lumatra_add_tests owner files)
     else()
       add_test(NAME ${name} COMMAND ${name})
     endif()
-    set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT LUMATRA_SOURCE=${CMAKE_SOURCE_DIR})
+    set_tests_properties(${name} PROPERTIES
+      TIMEOUT 900 ENVIRONMENT "LUMATRA_SOURCE=${CMAKE_SOURCE_DIR};QT_QPA_PLATFORM=offscreen")
   endforeach()
 endfunction()
 
