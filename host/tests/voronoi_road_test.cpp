@@ -84,6 +84,16 @@ TEST_F(VoronoiRoad, TheDefaultsGiveEveryPointOfTheLandscapeItsRegion) {
     EXPECT_THAT(numbersIn("landscape", "PointDensity"), Pointwise(DoubleNear(20), regionAreas("landscape_voronoi")));
 }
 
+TEST_F(VoronoiRoad, TheRegionsOfALinkedTableKeepAllItsColumns) {
+    run("Alter Table " + open(writePoints("wells", wells)) + " (Add Depth Float) Close Table wells");
+    const std::string definition = toQt(folder.read("wells.tab")).replace("NATIVE", "LINKED").toStdString();
+    host.openAndMap(folder.write("wells.tab", definition));
+    ASSERT_EQ(eval("TableInfo(wells,3)"), "5");
+    use("callVoronoi", {"Next >>"});
+    EXPECT_EQ(eval("TableInfo(0,4)"), "2");
+    EXPECT_THAT(numbersIn(eval("TableInfo(0,1)"), "Value"), ElementsAre(1, 2, 3, 4));
+}
+
 TEST_F(VoronoiRoad, ATownInDegreesGetsAreasButNoRegions) {
     mapSample("town");
     use("callVoronoi", {"Next >>"}, [](QDialog& wizard) { EXPECT_EQ(wizard.windowTitle(), "Select Table"); });

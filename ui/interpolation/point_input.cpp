@@ -12,8 +12,10 @@ bool PointInput::read(const PointChoice& choice) {
     if (file_ && file_->choice == choice && !file_->source.copy) return true;
     file_.reset();
 
+    // Numbered points lead back to their rows, from which the result takes every column.
     std::optional<InputTable> source =
-        PrepareInputTable(choice.table, {choice.valueColumn, choice.xColumn, choice.yColumn});
+        choice.numbersRows ? prepareWholeTable(choice.table)
+                           : PrepareInputTable(choice.table, {choice.valueColumn, choice.xColumn, choice.yColumn});
     if (!source) return false;
     PointFile file{choice, std::move(*source), platform::TempFile()};
     const bool isWritten = write(file);
