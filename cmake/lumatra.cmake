@@ -98,11 +98,7 @@ endfunction()
 
 # Runs when all folders are read, since what is loaded may stand further up the house.
 function(_lumatra_build_with target)
-  foreach(loaded ${ARGN})
-    if(TARGET ${loaded})
-      add_dependencies(${target} ${loaded})
-    endif()
-  endforeach()
+  add_dependencies(${target} ${ARGN})
 endfunction()
 
 function(_lumatra_add_workloads owner files)

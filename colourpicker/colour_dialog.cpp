@@ -1,6 +1,6 @@
 #include "colourpicker/colour_dialog.h"
 
-#include "gridfile/display_links.h"
+#include "gridfile/format/display_links.h"
 #include "platform/module.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "gridfile/display_links.h"
+#include "gridfile/format/display_links.h"
 #include "platform/door.h"
 
 /// Lets the user edit the colour gradient and the relief shading of one continuous grid. The library holds one gradient

@@ -4,9 +4,9 @@
 #include <string>
 
 #include "gridfile/format/cell_interpolation.h"
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/status.h"
 #include "gridfile/format/work_space.h"
-#include "gridfile/grid_header.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/status.h"
-#include "gridfile/grid_header.h"
 #include "platform/door.h"
 #include "platform/file_set.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/door.h"
 #include "platform/path.h"
 #include "platform/text.h"

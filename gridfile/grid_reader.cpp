@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "gridfile/library/cell_runs.h"
-#include "gridfile/library/grid_record.h"
+#include "gridfile/operations/cell_runs.h"
+#include "gridfile/operations/grid_record.h"
 
 namespace gridfile {
 namespace {

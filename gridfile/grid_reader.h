@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/status.h"
-#include "gridfile/grid_header.h"
 #include "platform/door.h"
 #include "platform/file.h"
 

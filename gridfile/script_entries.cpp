@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "gridfile/VKGridApi.h"
-#include "gridfile/library/neighbours.h"
+#include "gridfile/operations/neighbours.h"
 #include "platform/text.h"
 
 namespace gridfile {

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/status.h"
-#include "gridfile/grid_header.h"
 #include "platform/door.h"
 
 namespace gridfile LU_DOOR {

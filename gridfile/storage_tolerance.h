@@ -4,7 +4,7 @@
 #include <cmath>
 #include <limits>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 
 namespace gridfile {
 

@@ -15,7 +15,7 @@
 #include <cstdint>
 #include <string>
 
-#include "gridfile/display_links.h"
+#include "gridfile/format/display_links.h"
 #include "platform/door.h"
 
 namespace rasterhandler LU_DOOR {

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "samples/samples.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace samples {
 namespace {

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "samples/samples.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace samples {
 namespace {

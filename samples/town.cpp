@@ -3,7 +3,7 @@
 #include <numbers>
 
 #include "platform/text.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace samples {
 namespace {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "platform/door.h"
-#include "tables/access/open_table.h"
+#include "tables/open_table.h"
 
 namespace spatial LU_DOOR {
 

@@ -9,7 +9,7 @@
 #include "platform/path.h"
 #include "platform/progress.h"
 #include "spatial/vkSpatial.h"
-#include "tables/access/errors.h"
+#include "tables/errors/errors.h"
 
 namespace spatial {
 

@@ -3,12 +3,12 @@
 /// The table library: tables of rows with one map object each, their indexes and metadata, and coordinate systems.
 ///
 /// `Table` (open_table.h) reads and writes typed rows and throws `TableError`. Beneath it lie the 54 operations, which
-/// report failures through `TbxlGetLastError`: those on tables in access/operations.h, those on coordinate systems and
+/// report failures through `TbxlGetLastError`: those on tables in operations.h, those on coordinate systems and
 /// objects in geo/operations.h. One thread at a time may be inside the library.
 
-#include "tables/access/errors.h"
-#include "tables/access/open_table.h"
-#include "tables/access/operations.h"
-#include "tables/access/row_text.h"
+#include "tables/errors/errors.h"
 #include "tables/geo/operations.h"
 #include "tables/geo/records.h"
+#include "tables/open_table.h"
+#include "tables/operations.h"
+#include "tables/values/row_text.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engines/analysis/common_lattice.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace analysis {
 

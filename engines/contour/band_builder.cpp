@@ -5,7 +5,7 @@
 #include <numeric>
 #include <tuple>
 
-#include "engines/geometry/ring_nesting.h"
+#include "engines/geometry/rings/ring_nesting.h"
 
 namespace contour {
 namespace {

@@ -3,7 +3,7 @@
 
 #include "engines/contour/contour_table.h"
 #include "engines/contour/failures.h"
-#include "engines/geometry/region_plan.h"
+#include "engines/geometry/rings/region_plan.h"
 #include "gridfile/grid_reader.h"
 #include "spatial/vkSpatial.h"
 

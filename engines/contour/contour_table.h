@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engines/contour/luContour.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace contour {
 

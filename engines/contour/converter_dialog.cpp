@@ -15,7 +15,7 @@
 #include "platform/ui/number_text.h"
 #include "platform/ui/spreadsheet.h"
 #include "tables/Tabrix.h"
-#include "tables/access/errors.h"
+#include "tables/errors/errors.h"
 
 namespace contour {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "engines/geometry/predicates.h"
 #include "gridfile/format/lattice.h"
-#include "tables/geo/plane.h"
+#include "tables/geo/systems/plane.h"
 
 namespace contour {
 

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/door.h"
 #include "platform/host_link.h"
 #include "platform/ui/form.h"

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "engines/geometry/box.h"
-#include "engines/geometry/metric.h"
+#include "engines/geometry/search/metric.h"
 #include "gridfile/format/lattice.h"
 #include "gridfile/format/status.h"
 #include "spatial/point_file.h"

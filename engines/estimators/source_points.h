@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engines/estimators/node_layout.h"
-#include "engines/geometry/point_index.h"
+#include "engines/geometry/search/point_index.h"
 #include "spatial/point_file.h"
 
 namespace estimators {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engines/natneigh/frame.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace natneigh {
 

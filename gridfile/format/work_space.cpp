@@ -1,7 +1,7 @@
 #include "gridfile/format/work_space.h"
 
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/status.h"
-#include "gridfile/grid_header.h"
 #include "platform/file.h"
 #include "platform/system.h"
 #include "platform/text.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "gridfile/format/vectorised.h"
-#include "gridfile/library/cell_runs.h"
+#include "gridfile/operations/cell_runs.h"
 
 namespace gridfile {
 namespace {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/progress.h"
 
 namespace gridfile {

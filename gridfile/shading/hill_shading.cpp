@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "gridfile/VKGridApi.h"
-#include "gridfile/library/file_renewal.h"
-#include "gridfile/library/grid_record.h"
-#include "gridfile/library/neighbours.h"
+#include "gridfile/operations/file_renewal.h"
+#include "gridfile/operations/grid_record.h"
+#include "gridfile/operations/neighbours.h"
 #include "gridfile/shading/shade_layer.h"
 #include "platform/module.h"
 

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "gridfile/grid_header.h"
-#include "gridfile/library/scratch_space.h"
+#include "gridfile/format/grid_header.h"
+#include "gridfile/operations/scratch_space.h"
 #include "platform/progress.h"
 
 namespace gridfile {

@@ -9,7 +9,7 @@
 #include "platform/parallel.h"
 #include "spatial/terrain/slope_kernel.h"
 #include "spatial/vkSpatial.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace spatial {
 namespace {

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "spatial/operation.h"
-#include "tables/geo/distance.h"
-#include "tables/geo/units.h"
+#include "tables/geo/systems/distance.h"
+#include "tables/geo/systems/units.h"
 
 namespace spatial {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "spatial/coordinates/coord_sys.h"
 
 namespace spatial {

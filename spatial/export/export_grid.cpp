@@ -8,7 +8,7 @@
 #include "spatial/grids/grid_view.h"
 #include "spatial/grids/output_names.h"
 #include "spatial/operation.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace spatial {
 namespace {

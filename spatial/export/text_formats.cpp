@@ -2,7 +2,7 @@
 
 #include "spatial/export/formats.h"
 #include "spatial/grids/class_list.h"
-#include "tables/access/row_text.h"
+#include "tables/values/row_text.h"
 
 namespace spatial {
 namespace {

@@ -5,7 +5,7 @@
 #include "spatial/grids/output_names.h"
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace spatial {
 namespace {

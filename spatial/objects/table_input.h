@@ -4,7 +4,7 @@
 #include <functional>
 #include <optional>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/progress.h"
 #include "spatial/coordinates/coord_sys.h"
 #include "tables/Tabrix.h"

@@ -10,7 +10,7 @@
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
 #include "spatial/point_file.h"
-#include "tables/access/blank_cells.h"
+#include "tables/blank_cells.h"
 
 namespace spatial {
 namespace {

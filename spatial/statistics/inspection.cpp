@@ -10,7 +10,7 @@
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
 #include "spatial/statistics/shape_statistics.h"
-#include "tables/access/row_text.h"
+#include "tables/values/row_text.h"
 
 namespace spatial {
 namespace {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <type_traits>
 
-#include "gridfile/display_links.h"
+#include "gridfile/format/display_links.h"
 #include "platform/module.h"
 
 namespace spatial {

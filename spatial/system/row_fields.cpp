@@ -4,7 +4,7 @@
 
 #include "platform/numbers.h"
 #include "spatial/operation.h"
-#include "tables/access/row_text.h"
+#include "tables/values/row_text.h"
 
 namespace spatial {
 namespace {

@@ -7,7 +7,7 @@
 
 #include "gridfile/storage_tolerance.h"
 #include "platform/parallel.h"
-#include "tables/geo/units.h"
+#include "tables/geo/systems/units.h"
 
 namespace spatial {
 namespace {

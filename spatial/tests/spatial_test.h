@@ -11,7 +11,7 @@
 #include "harness/scratch.h"
 #include "spatial/region_scan.h"
 #include "spatial/vkSpatial.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace spatial {
 

@@ -4,19 +4,19 @@
 #include <string>
 
 #include "platform/text.h"
-#include "tables/access/export_frame.h"
-#include "tables/access/text/charset.h"
-#include "tables/geo/coord_transform.h"
-#include "tables/geo/coordsys_clause.h"
-#include "tables/geo/coordsys_text.h"
-#include "tables/geo/distance.h"
-#include "tables/geo/geo_errors.h"
-#include "tables/geo/object_intersection.h"
+#include "tables/errors/export_frame.h"
+#include "tables/geo/objects/object_intersection.h"
 #include "tables/geo/objects/object_transform.h"
-#include "tables/geo/projection_list.h"
+#include "tables/geo/systems/coord_transform.h"
+#include "tables/geo/systems/coordsys_clause.h"
+#include "tables/geo/systems/coordsys_text.h"
 #include "tables/geo/systems/datum_shift.h"
+#include "tables/geo/systems/distance.h"
+#include "tables/geo/systems/geo_errors.h"
 #include "tables/geo/systems/projection.h"
-#include "tables/geo/units.h"
+#include "tables/geo/systems/projection_list.h"
+#include "tables/geo/systems/units.h"
+#include "tables/text/charset.h"
 
 namespace tabrix {
 namespace {

@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "tables/access/records/databases/remote/server_entries.h"
+#include "tables/records/databases/remote/server_entries.h"
 
 namespace odbc {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/door.h"
-#include "ui/host/forms/wizard_form.h"
+#include "ui/frame/forms/wizard_form.h"
 #include "ui/interpolation/data_extents.h"
 #include "ui/interpolation/unit_labels.h"
 

@@ -1,9 +1,9 @@
 #include "ui/interpolation/point_input.h"
 
 #include "platform/path.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 

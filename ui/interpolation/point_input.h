@@ -8,7 +8,7 @@
 #include "platform/door.h"
 #include "platform/system.h"
 #include "spatial/point_file.h"
-#include "ui/host/forms/input_table.h"
+#include "ui/frame/forms/input_table.h"
 #include "ui/interpolation/data_extents.h"
 
 namespace gridman LU_DOOR {

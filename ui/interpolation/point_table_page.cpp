@@ -2,8 +2,8 @@
 
 #include <QRegularExpression>
 
-#include "ui/host/controls/name_list.h"
-#include "ui/host/session/host_tables.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/session/host_tables.h"
 
 namespace gridman {
 namespace {

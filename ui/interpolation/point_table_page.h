@@ -4,8 +4,8 @@
 #include <QListWidget>
 
 #include "platform/door.h"
-#include "ui/host/forms/projection_form.h"
-#include "ui/host/forms/wizard_form.h"
+#include "ui/frame/forms/projection_form.h"
+#include "ui/frame/forms/wizard_form.h"
 #include "ui/interpolation/point_input.h"
 
 namespace gridman LU_DOOR {

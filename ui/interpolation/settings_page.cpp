@@ -1,6 +1,6 @@
 #include "ui/interpolation/settings_page.h"
 
-#include "ui/host/forms/output_name.h"
+#include "ui/frame/forms/output_name.h"
 
 namespace gridman {
 namespace {

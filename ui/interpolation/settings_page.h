@@ -6,10 +6,10 @@
 #include <string>
 
 #include "platform/door.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/cell_size_fields.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/wizard_form.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/cell_size_fields.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/wizard_form.h"
 #include "ui/interpolation/data_extents.h"
 #include "ui/interpolation/unit_labels.h"
 

@@ -11,8 +11,8 @@
 #include <cstdint>
 
 #include "engines/estimators/grid_net.h"
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/status.h"
-#include "gridfile/grid_header.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "engines/geometry/cell_areas.h"
 #include "engines/geometry/predicates.h"
+#include "engines/geometry/rings/cell_areas.h"
 #include "gridfile/grid_reader.h"
 
 namespace demograph {

@@ -4,9 +4,9 @@
 #include "engines/analysis/demograph/operation.h"
 #include "engines/analysis/demograph/overlay_polygon.h"
 #include "engines/analysis/result_table.h"
-#include "engines/geometry/region_plan.h"
+#include "engines/geometry/rings/region_plan.h"
 #include "platform/numbers.h"
-#include "tables/access/values/field_limits.h"
+#include "tables/values/field_limits.h"
 
 namespace demograph {
 namespace {

@@ -7,7 +7,7 @@
 #include <numeric>
 #include <optional>
 
-#include "engines/geometry/indexed_ring.h"
+#include "engines/geometry/rings/indexed_ring.h"
 
 namespace demograph {
 namespace {

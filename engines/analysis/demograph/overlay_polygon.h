@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engines/geometry/ring.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace demograph {
 

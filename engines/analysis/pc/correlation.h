@@ -9,7 +9,7 @@
 #include "engines/analysis/common_lattice.h"
 #include "engines/analysis/pc/luPC.h"
 #include "engines/analysis/pc/square_matrix.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace pc {
 

@@ -11,8 +11,8 @@
 // `progressEnd` percent.
 #pragma once
 
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/status.h"
-#include "gridfile/grid_header.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

@@ -16,8 +16,8 @@
 
 #include <cstdint>
 
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/status.h"
-#include "gridfile/grid_header.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engines/geometry/indexed_ring.h"
+#include "engines/geometry/rings/indexed_ring.h"
 
 namespace potfunc {
 

@@ -6,7 +6,7 @@
 
 #include "engines/analysis/potfunc/cell_features.h"
 #include "engines/analysis/potfunc/samples.h"
-#include "engines/geometry/indexed_ring.h"
+#include "engines/geometry/rings/indexed_ring.h"
 
 namespace potfunc {
 

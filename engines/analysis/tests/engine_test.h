@@ -13,7 +13,7 @@
 #include "platform/module.h"
 #include "platform/path.h"
 #include "platform/system.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 /// A procedure as a foreign caller finds it: `EXPORTED(pc, luGroupGRD)(...)`.
 #define EXPORTED(space, name) engine.proc<decltype(space::name)>(#name)

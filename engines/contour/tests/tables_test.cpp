@@ -12,7 +12,7 @@
 #include "platform/path.h"
 #include "platform/registry.h"
 #include "platform/system.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace contour {
 namespace {

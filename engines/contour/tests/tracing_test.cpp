@@ -6,7 +6,7 @@
 
 #include "engines/contour/band_builder.h"
 #include "engines/contour/contour_tracer.h"
-#include "engines/geometry/indexed_ring.h"
+#include "engines/geometry/rings/indexed_ring.h"
 #include "platform/parallel.h"
 
 namespace contour {

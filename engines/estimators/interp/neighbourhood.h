@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "engines/geometry/nearest_walk.h"
-#include "engines/geometry/point_index.h"
+#include "engines/geometry/search/nearest_walk.h"
+#include "engines/geometry/search/point_index.h"
 
 namespace interp {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engines/estimators/kernel/luKernel.h"
-#include "engines/geometry/point_index.h"
+#include "engines/geometry/search/point_index.h"
 
 namespace kernel {
 

@@ -9,7 +9,7 @@
 #include "engines/estimators/row_pieces.h"
 #include "engines/estimators/run_status.h"
 #include "engines/estimators/source_points.h"
-#include "engines/geometry/nearest_walk.h"
+#include "engines/geometry/search/nearest_walk.h"
 
 namespace kernel {
 

@@ -1,6 +1,6 @@
 #include <vector>
 
-#include "engines/geometry/delaunay.h"
+#include "engines/geometry/mesh/delaunay.h"
 #include "harness/workload.h"
 
 namespace {

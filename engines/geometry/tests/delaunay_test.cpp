@@ -1,4 +1,4 @@
-#include "engines/geometry/delaunay.h"
+#include "engines/geometry/mesh/delaunay.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "engines/geometry/point_index.h"
+#include "engines/geometry/search/point_index.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 #include <numbers>
 #include <random>
 
-#include "engines/geometry/nearest_walk.h"
+#include "engines/geometry/search/nearest_walk.h"
 
 namespace geometry {
 namespace {

@@ -1,8 +1,8 @@
-#include "engines/geometry/voronoi_cell.h"
+#include "engines/geometry/mesh/voronoi_cell.h"
 
 #include <gmock/gmock.h>
 
-#include "engines/geometry/hull_buffer.h"
+#include "engines/geometry/mesh/hull_buffer.h"
 #include "engines/geometry/tests/point_sets.h"
 
 namespace geometry {

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "engines/geometry/point_index.h"
+#include "engines/geometry/search/point_index.h"
 #include "engines/geostat/semivar/variogram_model.h"
 #include "engines/geostat/support/kriging_parameters.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 
-#include "engines/geometry/nearest_walk.h"
+#include "engines/geometry/search/nearest_walk.h"
 #include "engines/geostat/kriging/covariances.h"
 
 namespace kriging {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engines/estimators/run_status.h"
-#include "engines/geometry/for_each_where.h"
+#include "engines/geometry/search/for_each_where.h"
 #include "engines/geostat/semivar/pair_sums.h"
 #include "engines/geostat/semivar/variogram_control.h"
 #include "gridfile/format/vectorised.h"

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <span>
 
-#include "engines/geometry/metric.h"
+#include "engines/geometry/search/metric.h"
 #include "platform/door.h"
 
 namespace semivar LU_DOOR {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engines/estimators/grid_net.h"
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/door.h"
 
 namespace geostat LU_DOOR {

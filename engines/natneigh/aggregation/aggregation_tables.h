@@ -6,7 +6,7 @@
 
 #include "engines/natneigh/aggregation/group_statistics.h"
 #include "engines/natneigh/aggregation/passes.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace natneigh {
 

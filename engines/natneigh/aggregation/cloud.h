@@ -4,7 +4,7 @@
 #include <span>
 
 #include "engines/geometry/bulk_vector.h"
-#include "engines/geometry/edge_graph.h"
+#include "engines/geometry/mesh/edge_graph.h"
 #include "engines/natneigh/agg_point_file.h"
 #include "engines/natneigh/bucket_grid.h"
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "engines/geometry/point_index.h"
+#include "engines/geometry/search/point_index.h"
 #include "engines/natneigh/aggregation/cloud.h"
 
 namespace natneigh {

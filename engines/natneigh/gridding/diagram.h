@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "engines/geometry/delaunay.h"
+#include "engines/geometry/mesh/delaunay.h"
 
 namespace natneigh {
 

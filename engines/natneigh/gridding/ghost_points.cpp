@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <numbers>
 
-#include "engines/geometry/hull_buffer.h"
-#include "engines/geometry/indexed_ring.h"
+#include "engines/geometry/mesh/hull_buffer.h"
+#include "engines/geometry/rings/indexed_ring.h"
 
 namespace natneigh {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engines/geometry/hull_buffer.h"
+#include "engines/geometry/mesh/hull_buffer.h"
 #include "engines/natneigh/map_objects.h"
 #include "engines/natneigh/status.h"
 

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engines/geometry/hull_buffer.h"
+#include "engines/geometry/mesh/hull_buffer.h"
 #include "engines/natneigh/gridding/ghost_points.h"
 #include "engines/natneigh/gridding/hull_table.h"
 #include "engines/natneigh/gridding/node_stage.h"

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engines/natneigh/groups/key_groups.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace natneigh {
 

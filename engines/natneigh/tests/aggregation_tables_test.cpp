@@ -1,5 +1,5 @@
 #include "engines/natneigh/tests/project_fixture.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace natneigh {
 namespace {

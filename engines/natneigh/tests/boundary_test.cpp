@@ -1,6 +1,6 @@
-#include "engines/geometry/indexed_ring.h"
+#include "engines/geometry/rings/indexed_ring.h"
 #include "engines/natneigh/tests/gridding_fixture.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace natneigh {
 namespace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engines/geometry/delaunay.h"
+#include "engines/geometry/mesh/delaunay.h"
 #include "gridfile/format/clause_bounds.h"
 #include "gridfile/format/table_lines.h"
 #include "platform/leading_clause.h"

@@ -9,7 +9,7 @@
 #include "platform/path.h"
 #include "spatial/inherited_metadata.h"
 #include "spatial/vkSpatial.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace tin {
 namespace {

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "engines/geometry/clause_bounds.h"
-#include "engines/geometry/delaunay.h"
+#include "engines/geometry/mesh/delaunay.h"
 #include "engines/tin/luTIN.h"
 #include "engines/tin/points/merging.h"
 #include "engines/tin/status.h"

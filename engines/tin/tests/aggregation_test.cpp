@@ -1,7 +1,7 @@
 #include "engines/tin/tests/engine_fixture.h"
 #include "platform/path.h"
 #include "platform/system.h"
-#include "tables/access/open_table.h"
+#include "tables/open_table.h"
 
 namespace tin {
 namespace {

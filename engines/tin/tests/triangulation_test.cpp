@@ -1,4 +1,4 @@
-#include "engines/geometry/delaunay.h"
+#include "engines/geometry/mesh/delaunay.h"
 #include "engines/tin/tests/engine_fixture.h"
 #include "platform/bytes.h"
 

@@ -1,10 +1,10 @@
 #include <numeric>
 
-#include "engines/geometry/indexed_ring.h"
+#include "engines/geometry/rings/indexed_ring.h"
 #include "engines/tin/tests/engine_fixture.h"
 #include "platform/numbers.h"
 #include "spatial/vkSpatial.h"
-#include "tables/access/row_writer.h"
+#include "tables/row_writer.h"
 
 namespace tin {
 namespace {

@@ -4,10 +4,10 @@
 #include <cmath>
 #include <numbers>
 
-#include "engines/geometry/hull_buffer.h"
+#include "engines/geometry/mesh/hull_buffer.h"
 #include "engines/tin/status.h"
 #include "spatial/vkSpatial.h"
-#include "tables/access/open_table.h"
+#include "tables/open_table.h"
 
 namespace tin {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engines/geometry/delaunay.h"
+#include "engines/geometry/mesh/delaunay.h"
 #include "engines/geometry/ring.h"
 #include "engines/tin/tin_file.h"
 #include "engines/tin/voronoi/voronoi.h"

@@ -4,7 +4,7 @@
 #include "engines/tin/status.h"
 #include "gridfile/input_guard.h"
 #include "spatial/vkSpatial.h"
-#include "tables/access/row_text.h"
+#include "tables/values/row_text.h"
 
 namespace tin {
 namespace {

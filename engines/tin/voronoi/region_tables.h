@@ -6,8 +6,8 @@
 #include "engines/geometry/ring.h"
 #include "engines/tin/tin_file.h"
 #include "engines/tin/voronoi/voronoi.h"
-#include "tables/access/column_update.h"
-#include "tables/access/row_writer.h"
+#include "tables/column_update.h"
+#include "tables/row_writer.h"
 
 // Where regions go. Failures are thrown as StatusError or TableError.
 namespace tin {

@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "engines/geometry/delaunay.h"
+#include "engines/geometry/mesh/delaunay.h"
 
 // The order in which vertices get their regions.
 namespace tin {

@@ -4,7 +4,7 @@
 #include <limits>
 #include <utility>
 
-#include "engines/geometry/voronoi_cell.h"
+#include "engines/geometry/mesh/voronoi_cell.h"
 #include "engines/tin/status.h"
 #include "engines/tin/tin_file.h"
 #include "engines/tin/voronoi/outline.h"

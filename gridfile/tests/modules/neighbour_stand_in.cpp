@@ -3,7 +3,7 @@
 #include <string>
 #include <utility>
 
-#include "gridfile/display_links.h"
+#include "gridfile/format/display_links.h"
 #include "platform/module.h"
 #include "platform/text.h"
 

@@ -5,17 +5,17 @@
 
 #include <filesystem>
 
+#include "desk/data/table_file.h"
 #include "engines/tin/luTIN.h"
 #include "gridfile/tests/test_grids.h"
 #include "harness/scratch.h"
 #include "harness/scratch_in_memory.h"
-#include "host/data/table_file.h"
 #include "import/luImp.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "spatial/point_file.h"
 #include "spatial/vkSpatial.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace harness {
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/module.h"
 
 using gridfile::DisplayHandle;

@@ -6,8 +6,8 @@
 #include <memory>
 
 #include "harness/workload.h"
-#include "tables/access/tests/sample_tables.h"
-#include "tables/geo/coord_transform.h"
+#include "tables/geo/systems/coord_transform.h"
+#include "tables/tests/sample_tables.h"
 
 namespace tabrix::geo {
 namespace {

@@ -6,8 +6,8 @@
 #include "harness/workload.h"
 #include "platform/file.h"
 #include "tables/Tabrix.h"
-#include "tables/geo/object_store.h"
-#include "tables/geo/units.h"
+#include "tables/geo/store/object_store.h"
+#include "tables/geo/systems/units.h"
 
 namespace tabrix::geo {
 namespace {

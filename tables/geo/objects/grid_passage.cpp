@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "tables/geo/integer_grid.h"
 #include "tables/geo/systems/geographic.h"
+#include "tables/geo/systems/integer_grid.h"
 
 namespace tabrix::geo {
 

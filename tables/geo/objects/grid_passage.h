@@ -3,7 +3,7 @@
 #include <optional>
 #include <span>
 
-#include "tables/geo/coordsys_context.h"
+#include "tables/geo/systems/coordsys_context.h"
 
 namespace tabrix::geo {
 

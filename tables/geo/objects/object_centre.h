@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tables/geo/map_object.h"
+#include "tables/geo/objects/map_object.h"
 
 namespace tabrix::geo {
 

@@ -2,9 +2,9 @@
 #include <cstdlib>
 #include <limits>
 
-#include "tables/geo/object_exchange.h"
-#include "tables/geo/object_shapes.h"
 #include "tables/geo/objects/grid_passage.h"
+#include "tables/geo/objects/object_exchange.h"
+#include "tables/geo/objects/object_shapes.h"
 #include "tables/geo/objects/record_sections.h"
 #include "tables/geo/objects/style_records.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "tables/geo/coord_transform.h"
 #include "tables/geo/objects/record_sections.h"
+#include "tables/geo/systems/coord_transform.h"
 
 namespace tabrix::geo {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tables/geo/object_exchange.h"
+#include "tables/geo/objects/object_exchange.h"
 
 namespace tabrix::geo {
 

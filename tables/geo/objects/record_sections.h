@@ -4,8 +4,8 @@
 #include <optional>
 #include <span>
 
-#include "tables/geo/map_object.h"
-#include "tables/geo/object_record.h"
+#include "tables/geo/objects/map_object.h"
+#include "tables/geo/objects/object_record.h"
 
 namespace tabrix::geo {
 

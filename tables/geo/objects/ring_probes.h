@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "tables/geo/map_object.h"
+#include "tables/geo/objects/map_object.h"
 
 namespace tabrix::geo {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/text.h"
-#include "tables/geo/object_shapes.h"
+#include "tables/geo/objects/object_shapes.h"
 
 namespace tabrix::geo {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "tables/geo/object_styles.h"
+#include "tables/geo/objects/object_styles.h"
 
 namespace tabrix::geo {
 

@@ -11,8 +11,8 @@
 #include <vector>
 
 #include "platform/bytes.h"
-#include "tables/geo/plane.h"
 #include "tables/geo/store/crc32.h"
+#include "tables/geo/systems/plane.h"
 
 namespace tabrix::geo {
 

@@ -8,8 +8,8 @@
 #include <set>
 
 #include "platform/path.h"
-#include "tables/access/errors.h"
-#include "tables/access/files/file_paths.h"
+#include "tables/errors/errors.h"
+#include "tables/files/file_paths.h"
 #include "tables/geo/store/bounds_tree.h"
 #include "tables/geo/store/index_snapshot.h"
 #include "tables/geo/store/map_log.h"

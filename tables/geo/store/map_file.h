@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "tables/geo/object_store.h"
 #include "tables/geo/store/object_index.h"
+#include "tables/geo/store/object_store.h"
 
 namespace tabrix::geo {
 

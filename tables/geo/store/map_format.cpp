@@ -4,9 +4,9 @@
 #include <stdexcept>
 #include <string_view>
 
-#include "tables/geo/coordsys_context.h"
 #include "tables/geo/store/field_streams.h"
 #include "tables/geo/store/object_payload.h"
+#include "tables/geo/systems/coordsys_context.h"
 
 namespace tabrix::geo {
 namespace {

@@ -21,9 +21,9 @@
 #include <optional>
 
 #include "platform/bytes.h"
-#include "tables/geo/coordsys_record.h"
-#include "tables/geo/map_object.h"
+#include "tables/geo/objects/map_object.h"
 #include "tables/geo/store/crc32.h"
+#include "tables/geo/systems/coordsys_record.h"
 
 namespace tabrix::geo {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <atomic>
 
-#include "tables/access/errors.h"
+#include "tables/errors/errors.h"
 
 namespace tabrix::geo {
 namespace {

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "platform/file.h"
-#include "tables/geo/object_store.h"
 #include "tables/geo/store/map_format.h"
+#include "tables/geo/store/object_store.h"
 
 namespace tabrix::geo {
 

@@ -16,7 +16,7 @@
 // Sections are a uint32 count, the uint32 point count of each, then all points. Names are a uint8 length and bytes.
 
 #include "platform/bytes.h"
-#include "tables/geo/map_object.h"
+#include "tables/geo/objects/map_object.h"
 #include "tables/geo/store/crc32.h"
 
 namespace tabrix::geo {

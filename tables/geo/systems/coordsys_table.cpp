@@ -7,7 +7,7 @@
 #include "platform/file.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "tables/access/files/file_paths.h"
+#include "tables/files/file_paths.h"
 #include "tables/geo/systems/datum.h"
 
 namespace tabrix::geo {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "tables/geo/coordsys_record.h"
+#include "tables/geo/systems/coordsys_record.h"
 
 namespace tabrix LU_DOOR {
 namespace geo {

@@ -1,7 +1,7 @@
 #include "tables/geo/systems/geographic.h"
 
-#include "tables/geo/integer_grid.h"
 #include "tables/geo/systems/datum_shift.h"
+#include "tables/geo/systems/integer_grid.h"
 #include "tables/geo/systems/projection.h"
 
 namespace tabrix::geo {

@@ -9,7 +9,7 @@
 #include <span>
 
 #include "platform/door.h"
-#include "tables/geo/coordsys_context.h"
+#include "tables/geo/systems/coordsys_context.h"
 
 namespace tabrix LU_DOOR {
 namespace geo {

@@ -9,7 +9,7 @@
 
 #include "platform/numbers.h"
 #include "tables/geo/systems/datum.h"
-#include "tables/geo/units.h"
+#include "tables/geo/systems/units.h"
 
 namespace tabrix::geo {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tables/geo/coordsys_context.h"
+#include "tables/geo/systems/coordsys_context.h"
 
 struct PJconsts;
 

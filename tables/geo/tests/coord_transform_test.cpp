@@ -1,13 +1,13 @@
-#include "tables/geo/coord_transform.h"
+#include "tables/geo/systems/coord_transform.h"
 
 #include <proj.h>
 
 #include <memory>
 #include <random>
 
-#include "tables/geo/distance.h"
+#include "tables/geo/systems/distance.h"
+#include "tables/geo/systems/units.h"
 #include "tables/geo/tests/geo_fixtures.h"
-#include "tables/geo/units.h"
 
 namespace tabrix::geo {
 namespace {

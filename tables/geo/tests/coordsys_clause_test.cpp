@@ -1,8 +1,8 @@
-#include "tables/geo/coordsys_clause.h"
+#include "tables/geo/systems/coordsys_clause.h"
 
 #include "platform/bytes.h"
-#include "tables/access/syntax/scanner.h"
 #include "tables/geo/tests/geo_fixtures.h"
+#include "tables/syntax/scanner.h"
 
 namespace tabrix::geo {
 namespace {

@@ -3,11 +3,11 @@
 #include "harness/scratch.h"
 #include "platform/file.h"
 #include "platform/text.h"
-#include "tables/geo/integer_grid.h"
-#include "tables/geo/projection_list.h"
 #include "tables/geo/systems/datum.h"
+#include "tables/geo/systems/integer_grid.h"
+#include "tables/geo/systems/projection_list.h"
+#include "tables/geo/systems/units.h"
 #include "tables/geo/tests/geo_fixtures.h"
-#include "tables/geo/units.h"
 
 namespace tabrix::geo {
 namespace {

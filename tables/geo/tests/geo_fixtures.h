@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "tables/access/tests/sample_tables.h"
-#include "tables/geo/coordsys_context.h"
-#include "tables/geo/map_object.h"
+#include "tables/geo/objects/map_object.h"
+#include "tables/geo/systems/coordsys_context.h"
+#include "tables/tests/sample_tables.h"
 
 namespace tabrix::geo {
 

@@ -1,12 +1,12 @@
-#include "tables/geo/map_object.h"
+#include "tables/geo/objects/map_object.h"
 
 #include <random>
 
-#include "tables/access/text/charset.h"
-#include "tables/geo/object_intersection.h"
-#include "tables/geo/object_shapes.h"
+#include "tables/geo/objects/object_intersection.h"
+#include "tables/geo/objects/object_shapes.h"
 #include "tables/geo/step_record.h"
 #include "tables/geo/tests/geo_fixtures.h"
+#include "tables/text/charset.h"
 
 namespace tabrix::geo {
 namespace {

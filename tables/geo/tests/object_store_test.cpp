@@ -1,4 +1,4 @@
-#include "tables/geo/object_store.h"
+#include "tables/geo/store/object_store.h"
 
 #include <sys/resource.h>
 

@@ -1,12 +1,12 @@
-#include "tables/geo/srid_table.h"
+#include "tables/geo/systems/srid_table.h"
 
 #include <proj.h>
 
 #include <memory>
 
-#include "tables/geo/coord_transform.h"
-#include "tables/geo/coordsys_clause.h"
-#include "tables/geo/coordsys_text.h"
+#include "tables/geo/systems/coord_transform.h"
+#include "tables/geo/systems/coordsys_clause.h"
+#include "tables/geo/systems/coordsys_text.h"
 #include "tables/geo/tests/geo_fixtures.h"
 
 namespace tabrix::geo {

@@ -1,6 +1,6 @@
-#include "tables/access/definition/definition.h"
-#include "tables/access/records/linked_cache.h"
+#include "tables/definition/definition.h"
 #include "tables/odbc/tests/test_servers.h"
+#include "tables/records/linked_cache.h"
 
 namespace tabrix {
 namespace {

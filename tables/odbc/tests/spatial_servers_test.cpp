@@ -1,12 +1,12 @@
 // No spatial server is at hand. PostgreSQL goes by their names here, and refuses their statements for real; what they
 // would be sent is seen by putting a recorder in the place of one entry.
-#include "tables/access/records/databases/remote/spatial_servers.h"
+#include "tables/records/databases/remote/spatial_servers.h"
 
 #include "platform/text.h"
-#include "tables/access/records/databases/remote/remote_table_name.h"
-#include "tables/geo/integer_grid.h"
-#include "tables/geo/object_exchange.h"
+#include "tables/geo/objects/object_exchange.h"
+#include "tables/geo/systems/integer_grid.h"
 #include "tables/odbc/tests/test_servers.h"
+#include "tables/records/databases/remote/remote_table_name.h"
 
 namespace tabrix {
 namespace {

@@ -1,7 +1,7 @@
 #include "platform/module.h"
 #include "platform/system.h"
-#include "tables/access/records/databases/remote/connect_text.h"
 #include "tables/odbc/tests/test_servers.h"
+#include "tables/records/databases/remote/connect_text.h"
 
 namespace tabrix {
 namespace {

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "harness/scratch.h"
-#include "tables/access/records/databases/remote/remote_statement.h"
-#include "tables/access/tests/foreign_fixture.h"
+#include "tables/records/databases/remote/remote_statement.h"
+#include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
 

@@ -10,10 +10,10 @@
 #include "platform/ui/number_text.h"
 #include "ui/analysis/calculator/calculator_save_form.h"
 #include "ui/analysis/calculator/expression_file.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/open_grids.h"
-#include "ui/host/session/preferences.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/open_grids.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -11,7 +11,7 @@
 #include "ui/analysis/calculator/grid_steps.h"
 #include "ui/analysis/calculator/variable_list.h"
 #include "ui/analysis/expression/parser.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -4,7 +4,7 @@
 #include <QPushButton>
 
 #include "platform/ui/layout.h"
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {

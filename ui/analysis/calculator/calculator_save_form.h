@@ -6,8 +6,8 @@
 #include <string>
 
 #include "platform/door.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/forms/unit_fields.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/forms/unit_fields.h"
 
 namespace gridman LU_DOOR {
 

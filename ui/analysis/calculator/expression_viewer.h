@@ -6,7 +6,7 @@
 #include <functional>
 
 #include "platform/door.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

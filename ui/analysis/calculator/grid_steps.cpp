@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 

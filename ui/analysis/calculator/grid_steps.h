@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/door.h"
 #include "ui/analysis/expression/expression.h"
 

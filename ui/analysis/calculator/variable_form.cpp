@@ -1,6 +1,6 @@
 #include "ui/analysis/calculator/variable_form.h"
 
-#include "ui/host/forms/field_limits.h"
+#include "ui/frame/forms/field_limits.h"
 
 namespace gridman {
 namespace {

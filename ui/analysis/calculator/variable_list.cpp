@@ -7,8 +7,8 @@
 #include "platform/ui/number_text.h"
 #include "ui/analysis/calculator/variable_form.h"
 #include "ui/analysis/expression/expression_text.h"
-#include "ui/host/session/dictionary.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/session/dictionary.h"
+#include "ui/frame/session/open_grids.h"
 
 namespace gridman {
 namespace {

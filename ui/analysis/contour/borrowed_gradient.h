@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 
 namespace gridman {
 

@@ -8,10 +8,10 @@
 #include "ui/analysis/contour/contour_profile.h"
 #include "ui/analysis/contour/contour_run.h"
 #include "ui/analysis/contour/intervals_form.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/preferences.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -10,10 +10,10 @@
 #include "ui/analysis/contour/borrowed_gradient.h"
 #include "ui/analysis/contour/contour_preview.h"
 #include "ui/analysis/contour/level_sheet.h"
-#include "ui/host/controls/bitmap_button.h"
-#include "ui/host/forms/grid_choice.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/controls/bitmap_button.h"
+#include "ui/frame/forms/grid_choice.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/session/open_grids.h"
 
 namespace gridman LU_DOOR {
 

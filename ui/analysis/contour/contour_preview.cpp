@@ -6,7 +6,7 @@
 #include <limits>
 
 #include "platform/ui/look.h"
-#include "ui/host/session/engine_bindings.h"
+#include "ui/frame/session/engine_bindings.h"
 
 namespace gridman {
 namespace {

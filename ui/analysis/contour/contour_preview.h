@@ -4,7 +4,7 @@
 #include <QWidget>
 #include <vector>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/door.h"
 #include "ui/analysis/contour/level_list.h"
 

@@ -3,12 +3,12 @@
 #include "platform/path.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/number_text.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/legends/legend_form.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/preferences.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/session.h"
+#include "ui/grids/legends/legend_form.h"
 
 namespace gridman {
 namespace {

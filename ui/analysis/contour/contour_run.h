@@ -4,8 +4,8 @@
 
 #include "platform/door.h"
 #include "ui/analysis/contour/level_list.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/open_grids.h"
 
 /// The contouring tool's runs of its engine.
 namespace gridman LU_DOOR {

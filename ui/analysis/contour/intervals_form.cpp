@@ -1,7 +1,7 @@
 #include "ui/analysis/contour/intervals_form.h"
 
 #include "platform/ui/number_text.h"
-#include "ui/host/session/preferences.h"
+#include "ui/frame/session/preferences.h"
 
 namespace gridman {
 namespace {

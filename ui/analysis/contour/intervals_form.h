@@ -3,11 +3,11 @@
 #include <QPushButton>
 #include <QRadioButton>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/door.h"
 #include "ui/analysis/contour/level_list.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "ui/analysis/contour/style_choice.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/preferences.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/preferences.h"
 
 namespace gridman {
 namespace {

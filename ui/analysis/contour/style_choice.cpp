@@ -5,8 +5,8 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "ui/host/forms/style_dialogs.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/style_dialogs.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

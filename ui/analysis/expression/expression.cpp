@@ -4,7 +4,7 @@
 
 #include "ui/analysis/expression/syntax_fault.h"
 #include "ui/analysis/expression/term_recogniser.h"
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {

@@ -5,7 +5,7 @@
 #include <limits>
 #include <numbers>
 
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {

@@ -1,7 +1,7 @@
 #include "ui/analysis/expression/parser.h"
 
 #include "platform/locale_settings.h"
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 

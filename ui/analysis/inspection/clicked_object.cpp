@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "ui/host/session/front_map.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/front_map.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "platform/door.h"
-#include "ui/host/forms/picked_region.h"
+#include "ui/frame/forms/picked_region.h"
 
 namespace gridman LU_DOOR {
 

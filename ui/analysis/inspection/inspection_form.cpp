@@ -1,10 +1,10 @@
 #include "ui/analysis/inspection/inspection_form.h"
 
 #include "platform/ui/app.h"
-#include "ui/host/controls/name_list.h"
-#include "ui/host/forms/input_table.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/session/engines.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/session/engines.h"
 
 namespace gridman {
 

@@ -10,9 +10,9 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman LU_DOOR {
 

@@ -6,12 +6,12 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
-#include "ui/host/forms/input_table.h"
-#include "ui/host/session/dictionary.h"
-#include "ui/host/session/front_map.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/session/dictionary.h"
+#include "ui/frame/session/front_map.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

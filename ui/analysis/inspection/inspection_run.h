@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/open_grids.h"
 
 namespace gridman LU_DOOR {
 

@@ -2,9 +2,9 @@
 
 #include "platform/ui/app.h"
 #include "ui/analysis/inspection/clicked_object.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/preferences.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -1,8 +1,8 @@
 #include "ui/analysis/inspection/line_inspection_form.h"
 
 #include "ui/analysis/inspection/inspection_run.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/session/preferences.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/session/preferences.h"
 
 namespace gridman {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "platform/door.h"
 #include "ui/analysis/inspection/inspection_form.h"
-#include "ui/host/controls/double_edit.h"
+#include "ui/frame/controls/double_edit.h"
 
 namespace gridman LU_DOOR {
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "platform/ui/number_text.h"
-#include "ui/host/session/preferences.h"
+#include "ui/frame/session/preferences.h"
 
 namespace gridman {
 namespace {

@@ -3,10 +3,10 @@
 #include "engines/estimators/interp/luInterp.h"
 #include "platform/ui/app.h"
 #include "ui/analysis/objects/source_table.h"
-#include "ui/host/forms/input_table.h"
-#include "ui/host/forms/unit_fields.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -7,7 +7,7 @@
 #include "platform/door.h"
 #include "platform/system.h"
 #include "spatial/point_file.h"
-#include "ui/host/session/engines.h"
+#include "ui/frame/session/engines.h"
 
 namespace gridman LU_DOOR {
 

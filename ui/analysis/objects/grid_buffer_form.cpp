@@ -7,11 +7,11 @@
 #include "engines/estimators/node_layout.h"
 #include "platform/ui/app.h"
 #include "ui/analysis/objects/source_table.h"
-#include "ui/host/controls/name_list.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/unit_fields.h"
-#include "ui/host/session/picks.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

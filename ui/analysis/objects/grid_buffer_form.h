@@ -7,8 +7,8 @@
 
 #include "platform/door.h"
 #include "ui/analysis/objects/buffer_points.h"
-#include "ui/host/forms/cell_size_fields.h"
-#include "ui/host/forms/wizard_form.h"
+#include "ui/frame/forms/cell_size_fields.h"
+#include "ui/frame/forms/wizard_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -3,11 +3,11 @@
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/analysis/objects/source_table.h"
-#include "ui/host/controls/name_list.h"
-#include "ui/host/forms/input_table.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/session.h"
-#include "ui/host/session/unit_list.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
 
 namespace gridman {
 namespace {

@@ -6,8 +6,8 @@
 #include <QRadioButton>
 
 #include "platform/door.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

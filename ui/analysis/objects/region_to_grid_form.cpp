@@ -6,12 +6,12 @@
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/analysis/objects/source_table.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/input_table.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/picks.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -4,10 +4,10 @@
 #include <QPushButton>
 
 #include "platform/door.h"
-#include "ui/host/forms/cell_size_fields.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/forms/unit_fields.h"
-#include "ui/host/session/host_tables.h"
+#include "ui/frame/forms/cell_size_fields.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/session/host_tables.h"
 
 namespace gridman LU_DOOR {
 

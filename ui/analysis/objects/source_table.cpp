@@ -2,10 +2,10 @@
 
 #include <utility>
 
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/session/engine_bindings.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/session/engine_bindings.h"
 
 namespace gridman {
 

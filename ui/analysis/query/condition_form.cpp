@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "platform/ui/number_text.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/grid_list.h"
-#include "ui/host/legends/class_label.h"
-#include "ui/host/legends/swatch.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/grid_list.h"
+#include "ui/grids/legends/class_label.h"
+#include "ui/grids/legends/swatch.h"
 
 namespace gridman {
 namespace {

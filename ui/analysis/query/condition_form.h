@@ -7,9 +7,9 @@
 
 #include "platform/door.h"
 #include "ui/analysis/query/grid_query.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/session/open_grids.h"
 
 namespace gridman LU_DOOR {
 

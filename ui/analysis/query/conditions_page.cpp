@@ -4,9 +4,9 @@
 #include "platform/ui/app.h"
 #include "ui/analysis/query/condition_form.h"
 #include "ui/analysis/query/query_form.h"
-#include "ui/host/controls/empty_hint.h"
-#include "ui/host/session/engine_bindings.h"
-#include "ui/host/session/gate_grid.h"
+#include "ui/frame/controls/empty_hint.h"
+#include "ui/frame/session/engine_bindings.h"
+#include "ui/frame/session/gate_grid.h"
 
 namespace gridman {
 namespace {

@@ -1,5 +1,5 @@
 #include "ui/analysis/query/query_form.h"
-#include "ui/host/forms/field_limits.h"
+#include "ui/frame/forms/field_limits.h"
 
 namespace gridman {
 namespace {

@@ -4,7 +4,7 @@
 #include <stdexcept>
 #include <utility>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 
 namespace gridman {
 namespace {

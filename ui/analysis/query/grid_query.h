@@ -7,7 +7,7 @@
 
 #include "platform/door.h"
 #include "spatial/records.h"
-#include "ui/host/forms/cell_size.h"
+#include "ui/frame/forms/cell_size.h"
 
 namespace gridman LU_DOOR {
 

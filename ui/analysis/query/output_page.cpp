@@ -1,10 +1,10 @@
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "ui/analysis/query/query_form.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/grid_list.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/grid_list.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -1,6 +1,6 @@
 #include "ui/analysis/query/query_form.h"
 
-#include "ui/host/session/session.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 

@@ -3,7 +3,7 @@
 #include "platform/door.h"
 #include "ui/analysis/query/grid_query.h"
 #include "ui/analysis/query/query_pages.h"
-#include "ui/host/forms/wizard_form.h"
+#include "ui/frame/forms/wizard_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -10,11 +10,11 @@
 
 #include "platform/door.h"
 #include "ui/analysis/query/grid_query.h"
-#include "ui/host/controls/bitmap_button.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/controls/radio_group.h"
-#include "ui/host/forms/wizard_form.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/controls/bitmap_button.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/controls/radio_group.h"
+#include "ui/frame/forms/wizard_form.h"
+#include "ui/frame/session/open_grids.h"
 
 /// The three pages of the grid query.
 namespace gridman LU_DOOR {

@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "platform/door.h"
-#include "ui/host/controls/bitmap_button.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/bitmap_button.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -4,10 +4,10 @@
 #include <limits>
 
 #include "engines/analysis/classfilter/luClassFilter.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/gate_grid.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/gate_grid.h"
 
 namespace gridman {
 namespace {

@@ -5,9 +5,9 @@
 #include <QPushButton>
 
 #include "platform/door.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/grid_choice.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/grid_choice.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "platform/door.h"
-#include "ui/host/legends/legend_tree.h"
+#include "ui/grids/legends/legend_tree.h"
 
 namespace gridman LU_DOOR {
 

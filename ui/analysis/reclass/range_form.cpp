@@ -7,10 +7,10 @@
 #include "platform/ui/dialogs.h"
 #include "ui/analysis/contour/intervals_form.h"
 #include "ui/analysis/reclass/range_profile.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

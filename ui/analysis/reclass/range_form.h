@@ -6,9 +6,9 @@
 
 #include "platform/door.h"
 #include "ui/analysis/reclass/range_sheet.h"
-#include "ui/host/controls/bitmap_button.h"
-#include "ui/host/forms/grid_choice.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/bitmap_button.h"
+#include "ui/frame/forms/grid_choice.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

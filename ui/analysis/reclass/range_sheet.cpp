@@ -2,8 +2,8 @@
 
 #include "platform/ui/dialogs.h"
 #include "ui/analysis/contour/level_sheet.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/preferences.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/preferences.h"
 
 namespace gridman {
 namespace {

@@ -4,10 +4,10 @@
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "ui/analysis/reclass/class_edit_form.h"
-#include "ui/host/controls/empty_hint.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/controls/empty_hint.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -8,7 +8,7 @@
 #include "platform/door.h"
 #include "ui/analysis/reclass/new_class_tree.h"
 #include "ui/analysis/reclass/regrouping.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "ui/host/session/engines.h"
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {

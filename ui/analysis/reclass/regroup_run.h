@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "gridfile/grid_header.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/door.h"
 
 namespace gridman LU_DOOR {

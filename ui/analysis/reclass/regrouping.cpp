@@ -4,9 +4,9 @@
 
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
-#include "ui/host/legends/class_label.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/open_grids.h"
+#include "ui/grids/legends/class_label.h"
 
 namespace gridman {
 namespace {

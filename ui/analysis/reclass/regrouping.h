@@ -9,7 +9,7 @@
 #include "platform/door.h"
 #include "ui/analysis/reclass/regroup_profile.h"
 #include "ui/analysis/reclass/regroup_run.h"
-#include "ui/host/legends/legend_tree.h"
+#include "ui/grids/legends/legend_tree.h"
 
 namespace gridman LU_DOOR {
 

@@ -2,7 +2,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 

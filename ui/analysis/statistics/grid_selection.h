@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/session/open_grids.h"
 
 namespace gridman {
 

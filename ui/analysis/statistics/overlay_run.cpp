@@ -3,12 +3,12 @@
 #include "engines/analysis/demograph/luDemograph.h"
 #include "platform/path.h"
 #include "ui/analysis/statistics/side_table.h"
-#include "ui/host/forms/input_table.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "platform/ui/app.h"
-#include "ui/host/forms/cell_size.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/input_table.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/cell_size.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -7,9 +7,9 @@
 #include <QStackedWidget>
 
 #include "ui/analysis/statistics/overlay_run.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/controls/radio_group.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/controls/radio_group.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

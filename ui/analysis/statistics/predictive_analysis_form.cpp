@@ -4,11 +4,11 @@
 
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
-#include "ui/host/forms/input_table.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -9,8 +9,8 @@
 #include "engines/analysis/potfunc/luPotFunc.h"
 #include "platform/ui/spreadsheet.h"
 #include "ui/analysis/statistics/grid_selection.h"
-#include "ui/host/controls/radio_group.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/radio_group.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -1,7 +1,7 @@
 #include "ui/analysis/statistics/principal_component_form.h"
 
 #include "ui/analysis/statistics/side_table.h"
-#include "ui/host/forms/field_limits.h"
+#include "ui/frame/forms/field_limits.h"
 
 namespace gridman {
 

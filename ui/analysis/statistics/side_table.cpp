@@ -1,8 +1,8 @@
 #include "ui/analysis/statistics/side_table.h"
 
 #include "platform/path.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 

@@ -1,7 +1,7 @@
 #include "ui/analysis/statistics/significance_info_form.h"
 
 #include "platform/ui/number_text.h"
-#include "ui/host/session/preferences.h"
+#include "ui/frame/session/preferences.h"
 
 namespace gridman {
 

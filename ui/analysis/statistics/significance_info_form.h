@@ -4,7 +4,7 @@
 #include <QPushButton>
 
 #include "ui/analysis/statistics/grid_selection.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

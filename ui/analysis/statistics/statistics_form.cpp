@@ -1,7 +1,7 @@
 #include "ui/analysis/statistics/statistics_form.h"
 
 #include "platform/ui/app.h"
-#include "ui/host/forms/field_limits.h"
+#include "ui/frame/forms/field_limits.h"
 
 namespace gridman {
 

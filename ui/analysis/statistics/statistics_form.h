@@ -6,11 +6,11 @@
 
 #include "engines/analysis/pc/luPC.h"
 #include "ui/analysis/statistics/grid_selection.h"
-#include "ui/host/controls/check_list.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/controls/check_list.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman LU_DOOR {
 

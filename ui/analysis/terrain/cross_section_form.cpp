@@ -7,10 +7,10 @@
 
 #include "platform/registry.h"
 #include "platform/ui/number_text.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/preferences.h"
-#include "ui/host/session/session.h"
-#include "ui/host/session/window_slot.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/window_slot.h"
 
 namespace gridman {
 namespace {

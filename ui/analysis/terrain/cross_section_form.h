@@ -3,7 +3,7 @@
 #include "platform/door.h"
 #include "ui/analysis/terrain/profile_window.h"
 #include "ui/analysis/terrain/section_line.h"
-#include "ui/host/controls/string_grid.h"
+#include "ui/frame/controls/string_grid.h"
 
 namespace gridman LU_DOOR {
 

@@ -9,9 +9,9 @@
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/front_map.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/front_map.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

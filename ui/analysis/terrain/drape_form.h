@@ -3,9 +3,9 @@
 #include <QComboBox>
 #include <QPushButton>
 
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/grid_list.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/grid_list.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -3,11 +3,11 @@
 #include <QPointF>
 
 #include "platform/ui/app.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/open_grids.h"
-#include "ui/host/session/preferences.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/open_grids.h"
+#include "ui/frame/session/preferences.h"
 
 /// The place and height of someone who stands on a grid, as the visibility tools ask for them.
 namespace gridman {

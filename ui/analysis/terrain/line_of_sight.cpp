@@ -9,9 +9,9 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/ui/app.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/front_map.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/front_map.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

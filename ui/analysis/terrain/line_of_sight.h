@@ -7,7 +7,7 @@
 
 #include "platform/door.h"
 #include "spatial/records.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/session/open_grids.h"
 
 /// The work of the point-to-point tool, without its windows.
 namespace gridman LU_DOOR {

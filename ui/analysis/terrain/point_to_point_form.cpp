@@ -2,11 +2,11 @@
 
 #include "ui/analysis/terrain/grid_place.h"
 #include "ui/analysis/terrain/sight_solution_form.h"
-#include "ui/host/forms/grid_list.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/session.h"
-#include "ui/host/session/start_viewer.h"
-#include "ui/host/session/window_slot.h"
+#include "ui/frame/forms/grid_list.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/start_viewer.h"
+#include "ui/frame/session/window_slot.h"
 
 namespace gridman {
 namespace {

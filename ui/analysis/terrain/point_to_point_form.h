@@ -6,10 +6,10 @@
 
 #include "platform/door.h"
 #include "ui/analysis/terrain/line_of_sight.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/picks.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/picks.h"
 
 namespace gridman LU_DOOR {
 

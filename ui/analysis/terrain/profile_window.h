@@ -4,8 +4,8 @@
 #include <QSplitter>
 
 #include "platform/door.h"
-#include "ui/host/forms/tool_form.h"
-#include "ui/host/graph/graph.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/graph/graph.h"
 
 namespace gridman LU_DOOR {
 

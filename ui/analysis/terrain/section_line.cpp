@@ -7,12 +7,12 @@
 #include <cmath>
 
 #include "platform/ui/app.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/picks.h"
-#include "ui/host/session/preferences.h"
-#include "ui/host/session/session.h"
-#include "ui/host/session/unit_list.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
 
 namespace gridman {
 namespace {

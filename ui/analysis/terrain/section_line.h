@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "ui/host/graph/graph_data.h"
-#include "ui/host/session/open_grids.h"
+#include "ui/frame/graph/graph_data.h"
+#include "ui/frame/session/open_grids.h"
 
 namespace gridman LU_DOOR {
 

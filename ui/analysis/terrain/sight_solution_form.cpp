@@ -2,9 +2,9 @@
 
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
-#include "ui/host/session/preferences.h"
-#include "ui/host/session/unit_list.h"
-#include "ui/host/session/window_slot.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/unit_list.h"
+#include "ui/frame/session/window_slot.h"
 
 namespace gridman {
 namespace {

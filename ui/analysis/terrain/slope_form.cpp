@@ -1,10 +1,10 @@
 #include "ui/analysis/terrain/slope_form.h"
 
 #include "platform/ui/app.h"
-#include "ui/host/forms/unit_fields.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -5,8 +5,8 @@
 #include <QRadioButton>
 
 #include "platform/door.h"
-#include "ui/host/forms/grid_choice.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/forms/grid_choice.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

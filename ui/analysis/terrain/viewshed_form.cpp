@@ -5,14 +5,14 @@
 
 #include "platform/ui/number_text.h"
 #include "ui/analysis/terrain/grid_place.h"
-#include "ui/host/forms/unit_fields.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/gate_grid.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/picks.h"
-#include "ui/host/session/session.h"
-#include "ui/host/session/unit_list.h"
-#include "ui/host/session/window_slot.h"
+#include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
+#include "ui/frame/session/window_slot.h"
 
 namespace gridman {
 namespace {

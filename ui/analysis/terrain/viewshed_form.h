@@ -6,10 +6,10 @@
 
 #include "platform/door.h"
 #include "spatial/records.h"
-#include "ui/host/controls/double_edit.h"
-#include "ui/host/controls/radio_group.h"
-#include "ui/host/forms/grid_choice.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/controls/double_edit.h"
+#include "ui/frame/controls/radio_group.h"
+#include "ui/frame/forms/grid_choice.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -2,8 +2,8 @@
 #include "ui/analysis/calculator/calculator_form.h"
 #include "ui/analysis/calculator/calculator_save_form.h"
 #include "ui/analysis/calculator/variable_form.h"
-#include "ui/host/session/progress_window.h"
-#include "ui/host/tests/started_session.h"
+#include "ui/frame/session/progress_window.h"
+#include "ui/tests/started_session.h"
 
 namespace gridman {
 namespace {

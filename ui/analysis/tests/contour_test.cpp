@@ -1,11 +1,11 @@
 #include <set>
 
 #include "gridfile/tests/test_grids.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 #include "ui/analysis/contour/contour_form.h"
 #include "ui/analysis/contour/intervals_form.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/tests/started_session.h"
+#include "ui/frame/session/engines.h"
+#include "ui/tests/started_session.h"
 
 namespace gridman {
 namespace {

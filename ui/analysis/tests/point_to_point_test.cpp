@@ -4,7 +4,7 @@
 #include "platform/ini_file.h"
 #include "platform/path.h"
 #include "ui/analysis/terrain/point_to_point_form.h"
-#include "ui/host/tests/started_session.h"
+#include "ui/tests/started_session.h"
 
 namespace gridman {
 namespace {

@@ -3,7 +3,7 @@
 #include <QPainter>
 
 #include "platform/ui/look.h"
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {

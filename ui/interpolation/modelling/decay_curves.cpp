@@ -8,8 +8,8 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

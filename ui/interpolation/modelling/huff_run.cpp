@@ -3,10 +3,10 @@
 #include <QScopeGuard>
 
 #include "engines/estimators/interp/luInterp.h"
-#include "ui/host/forms/picked_region.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/picked_region.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "platform/door.h"
-#include "ui/host/session/engines.h"
+#include "ui/frame/session/engines.h"
 #include "ui/interpolation/point_input.h"
 
 /// A trade area from its settings, at once or after the user has clicked a site.

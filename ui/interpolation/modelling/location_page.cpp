@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engines/estimators/interp/luInterp.h"
-#include "ui/host/session/engines.h"
+#include "ui/frame/session/engines.h"
 #include "ui/interpolation/modelling/curves_page.h"
 #include "ui/interpolation/modelling/site_table_page.h"
 

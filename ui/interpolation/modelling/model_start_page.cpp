@@ -1,6 +1,6 @@
 #include "ui/interpolation/modelling/model_start_page.h"
 
-#include "ui/host/session/host_tables.h"
+#include "ui/frame/session/host_tables.h"
 #include "ui/interpolation/modelling/site_table_page.h"
 
 namespace gridman {

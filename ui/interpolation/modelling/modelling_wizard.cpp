@@ -1,7 +1,7 @@
 #include "ui/interpolation/modelling/modelling_wizard.h"
 
-#include "ui/host/session/picks.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/extents_page.h"
 #include "ui/interpolation/modelling/curves_page.h"
 #include "ui/interpolation/modelling/huff_page.h"

@@ -5,9 +5,9 @@
 
 #include "engines/estimators/node_layout.h"
 #include "platform/text.h"
-#include "ui/host/session/picks.h"
-#include "ui/host/session/session.h"
-#include "ui/host/session/unit_list.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
 #include "ui/interpolation/extents_page.h"
 #include "ui/interpolation/modelling/site_table_page.h"
 

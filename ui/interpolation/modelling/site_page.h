@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "ui/host/controls/bitmap_button.h"
+#include "ui/frame/controls/bitmap_button.h"
 #include "ui/interpolation/modelling/modelling_wizard.h"
 #include "ui/interpolation/settings_page.h"
 

@@ -1,9 +1,9 @@
 #include "ui/interpolation/modelling/site_table_page.h"
 
-#include "ui/host/controls/name_list.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/forms/unit_fields.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/modelling/model_start_page.h"
 
 namespace gridman {

@@ -3,7 +3,7 @@
 #include <QCheckBox>
 
 #include "platform/door.h"
-#include "ui/host/controls/radio_group.h"
+#include "ui/frame/controls/radio_group.h"
 #include "ui/interpolation/point_table_page.h"
 #include "ui/interpolation/settings_page.h"
 

@@ -1,8 +1,8 @@
 #include "ui/interpolation/points/complex_aggregation_form.h"
 
 #include "engines/natneigh/luNatNeigh.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/points/technique_page.h"
 
 namespace gridman {

@@ -2,7 +2,7 @@
 
 #include "engines/estimators/node_layout.h"
 #include "platform/path.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 

@@ -5,8 +5,8 @@
 #include <QLineEdit>
 
 #include "platform/door.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/forms/unit_fields.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/forms/unit_fields.h"
 #include "ui/interpolation/point_table_page.h"
 #include "ui/interpolation/settings_page.h"
 

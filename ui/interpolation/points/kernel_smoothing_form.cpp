@@ -2,9 +2,9 @@
 
 #include "engines/estimators/kernel/luKernel.h"
 #include "platform/path.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/picks.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

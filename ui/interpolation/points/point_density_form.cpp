@@ -4,8 +4,8 @@
 #include <numbers>
 
 #include "engines/estimators/kernel/luKernel.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

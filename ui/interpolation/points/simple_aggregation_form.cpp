@@ -1,9 +1,9 @@
 #include "ui/interpolation/points/simple_aggregation_form.h"
 
 #include "engines/tin/luTIN.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

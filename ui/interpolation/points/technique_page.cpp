@@ -6,11 +6,11 @@
 #include "engines/natneigh/agg_point_file.h"
 #include "platform/file.h"
 #include "platform/path.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/session.h"
-#include "ui/host/session/unit_list.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
 
 namespace gridman {
 namespace {

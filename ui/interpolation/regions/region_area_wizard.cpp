@@ -3,9 +3,9 @@
 #include <QRegularExpressionValidator>
 
 #include "platform/text.h"
-#include "ui/host/controls/name_list.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/regions/area_column.h"
 
 namespace gridman {

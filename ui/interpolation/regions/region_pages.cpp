@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "ui/host/controls/name_list.h"
+#include "ui/frame/controls/name_list.h"
 
 namespace gridman {
 namespace {

@@ -4,7 +4,7 @@
 #include <QRadioButton>
 
 #include "platform/door.h"
-#include "ui/host/controls/radio_group.h"
+#include "ui/frame/controls/radio_group.h"
 #include "ui/interpolation/regions/voronoi_run.h"
 #include "ui/interpolation/settings_page.h"
 

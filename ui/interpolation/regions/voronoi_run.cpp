@@ -1,8 +1,8 @@
 #include "ui/interpolation/regions/voronoi_run.h"
 
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/messages.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

@@ -7,8 +7,8 @@
 #include "engines/tin/luTIN.h"
 #include "platform/door.h"
 #include "platform/system.h"
-#include "ui/host/forms/picked_region.h"
-#include "ui/host/session/engines.h"
+#include "ui/frame/forms/picked_region.h"
+#include "ui/frame/session/engines.h"
 #include "ui/interpolation/point_input.h"
 
 /// The steps from a table of points to their Voronoi regions, which the two wizards share.

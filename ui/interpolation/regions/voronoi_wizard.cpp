@@ -3,10 +3,10 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "ui/analysis/contour/style_choice.h"
-#include "ui/host/controls/name_list.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/session/session.h"
-#include "ui/host/session/unit_list.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
 
 namespace gridman {
 namespace {

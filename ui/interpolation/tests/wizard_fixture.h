@@ -5,12 +5,12 @@
 
 #include "gridfile/tests/test_grids.h"
 #include "platform/path.h"
-#include "tables/access/tests/sample_tables.h"
-#include "ui/host/session/picks.h"
-#include "ui/host/session/progress_window.h"
-#include "ui/host/tests/started_session.h"
+#include "tables/tests/sample_tables.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/progress_window.h"
 #include "ui/interpolation/wizard/method_page.h"
 #include "ui/interpolation/wizard/table_page.h"
+#include "ui/tests/started_session.h"
 
 namespace gridman {
 

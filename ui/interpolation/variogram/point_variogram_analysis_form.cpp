@@ -1,9 +1,9 @@
 #include "ui/interpolation/variogram/point_variogram_analysis_form.h"
 
-#include "ui/host/controls/name_list.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/point_input.h"
 #include "ui/interpolation/variogram/variogram_form.h"
 

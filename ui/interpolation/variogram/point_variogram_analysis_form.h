@@ -5,7 +5,7 @@
 #include <QPushButton>
 
 #include "platform/door.h"
-#include "ui/host/forms/tool_form.h"
+#include "ui/frame/forms/tool_form.h"
 
 namespace gridman LU_DOOR {
 

@@ -2,8 +2,8 @@
 
 #include <limits>
 
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/session/messages.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {

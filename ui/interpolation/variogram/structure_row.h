@@ -3,7 +3,7 @@
 #include <QComboBox>
 
 #include "platform/door.h"
-#include "ui/host/controls/double_edit.h"
+#include "ui/frame/controls/double_edit.h"
 #include "ui/interpolation/variogram/directions.h"
 
 namespace gridman LU_DOOR {

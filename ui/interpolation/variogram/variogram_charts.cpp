@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {

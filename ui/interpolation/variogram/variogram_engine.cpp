@@ -4,8 +4,8 @@
 #include <limits>
 
 #include "engines/estimators/node_layout.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/messages.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {

@@ -3,9 +3,9 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
-#include "ui/host/forms/field_limits.h"
-#include "ui/host/forms/wizard_form.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/wizard_form.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/variogram/variogram_charts.h"
 
 namespace gridman {

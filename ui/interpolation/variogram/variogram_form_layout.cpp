@@ -1,7 +1,7 @@
 // Where the controls of the variogram display stand, what they accept and whom they call.
 #include <QKeyEvent>
 
-#include "ui/host/forms/field_limits.h"
+#include "ui/frame/forms/field_limits.h"
 #include "ui/interpolation/variogram/variogram_form.h"
 
 namespace gridman {

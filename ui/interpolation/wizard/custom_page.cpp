@@ -5,7 +5,7 @@
 
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/node_layout.h"
-#include "ui/host/session/engines.h"
+#include "ui/frame/session/engines.h"
 
 namespace gridman {
 namespace {

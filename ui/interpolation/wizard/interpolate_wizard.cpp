@@ -1,7 +1,7 @@
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 
-#include "ui/host/session/picks.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/extents_page.h"
 #include "ui/interpolation/wizard/custom_page.h"
 #include "ui/interpolation/wizard/inverse_distance_page.h"

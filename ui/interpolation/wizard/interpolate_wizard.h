@@ -3,7 +3,7 @@
 #include <map>
 
 #include "platform/door.h"
-#include "ui/host/forms/wizard_form.h"
+#include "ui/frame/forms/wizard_form.h"
 #include "ui/interpolation/point_input.h"
 
 namespace gridman LU_DOOR {

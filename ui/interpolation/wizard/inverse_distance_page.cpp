@@ -4,7 +4,7 @@
 
 #include "engines/estimators/interp/luInterp.h"
 #include "engines/estimators/node_layout.h"
-#include "ui/host/session/engines.h"
+#include "ui/frame/session/engines.h"
 
 namespace gridman {
 namespace {

@@ -5,8 +5,8 @@
 #include "engines/estimators/node_layout.h"
 #include "engines/geostat/kriging/luKrigLib.h"
 #include "platform/path.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/wizard/kriging_aggregation_page.h"
 #include "ui/interpolation/wizard/kriging_settings_page.h"
 

@@ -7,7 +7,7 @@
 
 #include "engines/geostat/support/kriging_parameters.h"
 #include "platform/door.h"
-#include "ui/host/controls/double_edit.h"
+#include "ui/frame/controls/double_edit.h"
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 
 namespace gridman LU_DOOR {

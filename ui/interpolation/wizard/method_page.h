@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "platform/door.h"
-#include "ui/host/controls/radio_group.h"
+#include "ui/frame/controls/radio_group.h"
 #include "ui/interpolation/settings_page.h"
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 

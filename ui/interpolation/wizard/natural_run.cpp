@@ -5,8 +5,8 @@
 #include "engines/natneigh/agg_point_file.h"
 #include "engines/natneigh/grid_box.h"
 #include "platform/text.h"
-#include "ui/host/forms/picked_region.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/picked_region.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {

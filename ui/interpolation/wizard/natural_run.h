@@ -6,9 +6,9 @@
 #include "engines/natneigh/luNatNeigh.h"
 #include "platform/door.h"
 #include "platform/system.h"
-#include "ui/host/forms/cell_size.h"
-#include "ui/host/forms/wizard_form.h"
-#include "ui/host/session/engines.h"
+#include "ui/frame/forms/cell_size.h"
+#include "ui/frame/forms/wizard_form.h"
+#include "ui/frame/session/engines.h"
 #include "ui/interpolation/point_input.h"
 
 /// The two steps of a natural-neighbour interpolation, which the simple and the advanced pages share.

@@ -3,7 +3,7 @@
 #include <QRadioButton>
 
 #include "platform/door.h"
-#include "ui/host/controls/radio_group.h"
+#include "ui/frame/controls/radio_group.h"
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 #include "ui/interpolation/wizard/method_picture.h"
 

@@ -1,10 +1,10 @@
 #include "ui/interpolation/wizard/table_page.h"
 
 #include "platform/ui/dialogs.h"
-#include "ui/host/controls/name_list.h"
-#include "ui/host/forms/table_list.h"
-#include "ui/host/session/host_tables.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/wizard/start_page.h"
 #include "ui/interpolation/wizard/tin_grid_page.h"
 

@@ -5,7 +5,7 @@
 #include <QLineEdit>
 
 #include "platform/door.h"
-#include "ui/host/forms/unit_fields.h"
+#include "ui/frame/forms/unit_fields.h"
 #include "ui/interpolation/point_table_page.h"
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 

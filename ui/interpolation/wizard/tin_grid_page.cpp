@@ -7,9 +7,9 @@
 #include "engines/tin/tin_file.h"
 #include "platform/path.h"
 #include "platform/ui/dialogs.h"
-#include "ui/host/forms/output_name.h"
-#include "ui/host/session/engines.h"
-#include "ui/host/session/session.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
 #include "ui/interpolation/wizard/table_page.h"
 #include "ui/interpolation/wizard/tin_page.h"
 

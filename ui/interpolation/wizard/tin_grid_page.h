@@ -5,7 +5,7 @@
 #include <string>
 
 #include "platform/door.h"
-#include "ui/host/controls/bitmap_button.h"
+#include "ui/frame/controls/bitmap_button.h"
 #include "ui/interpolation/wizard/method_page.h"
 
 namespace gridman LU_DOOR {

@@ -3,7 +3,7 @@
 
 #include "engines/analysis/demograph/luDemograph.h"
 #include "harness/workload.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace demograph {
 namespace {

@@ -2,7 +2,7 @@
 // files to the finished grid.
 #include "engines/analysis/potfunc/luPotFunc.h"
 #include "engines/analysis/tests/shifted_heights.h"
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace potfunc {
 namespace {

@@ -6,7 +6,7 @@
 
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/tests/point_runs.h"
-#include "engines/geometry/metric.h"
+#include "engines/geometry/search/metric.h"
 #include "gridfile/format/cell_interpolation.h"
 #include "platform/module.h"
 

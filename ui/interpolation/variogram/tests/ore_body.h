@@ -6,7 +6,7 @@
 #include <random>
 #include <vector>
 
-#include "tables/access/tests/sample_tables.h"
+#include "tables/tests/sample_tables.h"
 
 namespace gridman {
 

@@ -1,7 +1,7 @@
-#include "ui/host/tests/started_session.h"
 #include "ui/interpolation/variogram/point_variogram_analysis_form.h"
 #include "ui/interpolation/variogram/tests/ore_body.h"
 #include "ui/interpolation/variogram/variogram_form.h"
+#include "ui/tests/started_session.h"
 
 namespace gridman {
 namespace {

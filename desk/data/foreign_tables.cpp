@@ -1,0 +1,171 @@
+#include "desk/data/foreign_tables.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "desk/data/host_error.h"
+#include "desk/data/table_failures.h"
+#include "platform/file.h"
+#include "platform/file_set.h"
+#include "platform/numbers.h"
+#include "platform/path.h"
+#include "platform/text.h"
+#include "tables/Tabrix.h"
+#include "tables/definition/statements.h"
+#include "tables/records/databases/access_engine.h"
+#include "tables/records/sheets/delimited_line.h"
+#include "tables/records/sheets/sheet_table.h"
+
+namespace desk {
+namespace {
+
+using tabrix::QuoteText;
+using tabrix::TableDataType;
+
+struct Ending {
+    std::string_view extension;
+    TableDataType type;
+};
+
+constexpr Ending endings[] = {
+    {".csv", TableDataType::Ascii}, {".txt", TableDataType::Ascii},  {".dbf", TableDataType::Dbf},
+    {".xls", TableDataType::Xls},   {".wks", TableDataType::Wks},    {".wk1", TableDataType::Wks},
+    {".wk3", TableDataType::Wks},   {".mdb", TableDataType::Access}, {".accdb", TableDataType::Access}};
+
+TableDataType typeOfFile(const std::string& path) {
+    const auto* found =
+        std::ranges::find_if(endings, [&](const Ending& each) { return platform::hasExtension(path, each.extension); });
+    return found == std::end(endings) ? TableDataType::None : found->type;
+}
+
+std::string firstLineOf(const std::string& path) {
+    std::string text(std::size_t{64} * 1024, '\0');
+    text.resize(platform::File(path, platform::OpenMode::Read).readSome(text.data(), text.size()));
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    if (text.empty()) throw refusal(path, "opened", "It is empty.");
+    text.resize(std::min(text.find_first_of("\r\n"), text.size()));
+    if (text.find('\0') != std::string::npos)
+        throw refusal(path, "opened", "It is no plain text. Save it as CSV in UTF-8.");
+    return text;
+}
+
+/// Semicolons come before commas, which may be decimal signs between them.
+char delimiterOf(std::string_view line) {
+    std::string unquoted;
+    bool quoted = false;
+    for (const char c : platform::trimmed(line)) {
+        quoted ^= c == '"';
+        if (!quoted) unquoted += c;
+    }
+    const std::string_view candidates = "\t;,| ";
+    const auto found = std::ranges::find_first_of(candidates, unquoted);
+    return found == candidates.end() ? ',' : *found;
+}
+
+bool holdsOnlyNumbers(std::string_view line, char delimiter) {
+    tabrix::DelimitedLine columns(line, delimiter);
+    while (const auto column = columns.NextDelimitedToken()) {
+        const std::string text = tabrix::UnquoteText(*column);
+        if (!platform::trimmed(text).empty() && !platform::parseReal(text)) return false;
+    }
+    return true;
+}
+
+std::string textClause(const std::string& path) {
+    const std::string line = firstLineOf(path);
+    const char delimiter = delimiterOf(line);
+    return platform::formatted("\"ASCII\" Delimiter %d%s", delimiter,
+                               holdsOnlyNumbers(line, delimiter) ? "" : " Titles");
+}
+
+std::string worksheetClause(const std::string& path, TableDataType type) {
+    const tabrix::WorksheetOptions options =
+        tabrix::SheetTable(type, platform::readWholeFile(path), path, "").guessOptions();
+    const std::string name = QuoteText(type == TableDataType::Xls ? "XLS" : "WKS");
+    return options.titles ? name + " Titles Range " + QuoteText(options.range) : name;
+}
+
+/// A name with letters that the current set lacks stays in UTF-8, under which the library finds it too.
+std::string storedName(const std::string& databaseTable) {
+    return tabrix::Utf8ToCharsetText(databaseTable, tabrix::CurrentCharset()).value_or(databaseTable);
+}
+
+std::string typeClause(const std::string& path, const std::string& databaseTable) {
+    switch (const TableDataType type = typeOfFile(path)) {
+        case TableDataType::Ascii: return textClause(path);
+        case TableDataType::Dbf: return QuoteText("DBF");
+        case TableDataType::Access: return QuoteText("ACCESS") + " Table " + QuoteText(storedName(databaseTable));
+        default: return worksheetClause(path, type);
+    }
+}
+
+bool namesFile(const std::string& tabPath, const std::string& path, const std::string& databaseTable) {
+    try {
+        const tabrix::TableDefinition definition = tabrix::ReadDefinition(tabPath);
+        const auto* database = std::get_if<tabrix::AccessOptions>(&definition.data.options);
+        return platform::isSameFile(tabrix::dataPathOf(definition, tabPath), path) &&
+               (!database || tabrix::EqualTextNoCase(database->tableName, storedName(databaseTable)));
+    } catch (const tabrix::TableError&) {
+        tabrix::ClearErrors();  // a raster, a view or something damaged
+        return false;
+    }
+}
+
+}  // namespace
+
+bool isForeignTableFile(const std::string& path) {
+    return typeOfFile(path) != TableDataType::None;
+}
+
+bool isDatabaseFile(const std::string& path) {
+    return typeOfFile(path) == TableDataType::Access;
+}
+
+std::vector<std::string> tablesInDatabase(const std::string& path) {
+    std::vector<std::string> names = tabrix::openAccessEngine(path)->tableNames();
+    if (names.empty()) throw refusal(path, "opened", "It has no tables.");
+    std::ranges::sort(names, {}, [](const std::string& name) { return platform::lowerAscii(name); });
+    return names;
+}
+
+std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable) {
+    const tabrix::LibraryUse library;
+    std::vector<std::string> candidates = platform::findFiles(platform::folderOf(path) + "*.tab");
+    std::ranges::stable_partition(candidates, [stem = platform::splitPath(path).stem](const std::string& tabPath) {
+        return platform::splitPath(tabPath).stem == stem;
+    });
+    for (const std::string& tabPath : candidates) {
+        if (namesFile(tabPath, path, databaseTable)) return tabPath;
+    }
+
+    const std::string tabPath = freeTablePathBeside(path, databaseTable);
+    const std::string statement = "Register Table " + QuoteText(path) + " Type " + typeClause(path, databaseTable) +
+                                  " Into " + QuoteText(tabPath);
+    tabrix::ClearErrors();
+    tabrix::checkResult(tabrix::RunStatementText(statement));
+    return platform::resolvePath(tabPath);
+}
+
+std::string freeTablePathBeside(const std::string& path, const std::string& part) {
+    const auto isFree = [](const std::string& stem) {
+        platform::settleFiles(stem + ".tab");
+        constexpr const char* extensions[] = {".tab", ".dat", ".map", ".id", ".ind", ".aid", ".grd", ".grc"};
+        return std::ranges::none_of(
+            extensions, [&](const char* each) { return platform::fileExists(platform::resolvePath(stem + each)); });
+    };
+    const platform::PathParts parts = platform::splitPath(path);
+    // The table library drops blanks around a name, and would come to that of another table.
+    std::string stem = parts.folder + std::string(tabrix::TrimBlanks(parts.stem));
+    if (!part.empty() && !platform::equalsNoCase(part, parts.stem)) {
+        stem += '_';
+        for (const char c : part) stem += std::isalnum(static_cast<unsigned char>(c)) != 0 || (c & 0x80) != 0 ? c : '_';
+    }
+    if (isFree(stem)) return stem + ".tab";
+
+    stem += '_' + platform::lowerAscii(parts.extension.substr(1));
+    std::string numbered = stem;
+    for (int number = 2; !isFree(numbered); ++number) numbered = stem + '_' + std::to_string(number);
+    return numbered + ".tab";
+}
+
+}  // namespace desk

@@ -1,0 +1,131 @@
+#include <QPainter>
+
+#include "desk/data/host_error.h"
+#include "desk/data/raster.h"
+#include "platform/module.h"
+#include "platform/path.h"
+#include "platform/text.h"
+#include "platform/ui/app.h"
+#include "rasterhandler/luGrid.h"
+
+namespace desk {
+namespace {
+
+using namespace rasterhandler;
+
+/// The entries of the raster handler, which a host knows only by their ordinals.
+struct RasterHandler {
+    template <class Function>
+    Function* entry(int ordinal) const {
+        Function* found = module.proc<Function>(ordinal);
+        if (!found) throw HostError("Grids cannot be shown: the raster handler luGrid.rhl is missing or damaged.");
+        return found;
+    }
+
+    bool knowsExtensionOf(const std::string& path) const {
+        RhlHandlerInfo info{};
+        getHandlerInfo(&info);
+        return std::ranges::any_of(std::span(info.extensions).first(info.extensionCount), [&](const auto& extension) {
+            return platform::hasExtension(path, std::string(".").append(platform::fieldText(extension)));
+        });
+    }
+
+    platform::Module module = platform::loadModule("luGrid.rhl");
+    decltype(RhlGetHandlerInfo)* getHandlerInfo = entry<decltype(RhlGetHandlerInfo)>(hostEntry::getHandlerInfo);
+    decltype(RhlCanOpenFile)* canOpenFile = entry<decltype(RhlCanOpenFile)>(hostEntry::canOpenFile);
+    decltype(RhlOpenLayer)* openLayer = entry<decltype(RhlOpenLayer)>(hostEntry::openLayer);
+    decltype(RhlBeginRead)* beginRead = entry<decltype(RhlBeginRead)>(hostEntry::beginRead);
+    decltype(RhlReadRow)* readRow = entry<decltype(RhlReadRow)>(hostEntry::readRow);
+    decltype(RhlEndRead)* endRead = entry<decltype(RhlEndRead)>(hostEntry::endRead);
+    decltype(RhlCloseLayer)* closeLayer = entry<decltype(RhlCloseLayer)>(hostEntry::closeLayer);
+    decltype(RhlGetLayerStatus)* getLayerStatus = entry<decltype(RhlGetLayerStatus)>(hostEntry::getLayerStatus);
+};
+
+HostError failure(const std::string& path, LayerStatus status) {
+    if (!platform::fileExists(platform::resolvePath(path))) return HostError(inQuotes(path) + " is missing.");
+    switch (status) {
+        case LayerStatus::CannotOpen: return HostError(inQuotes(path) + " cannot be opened.");
+        case LayerStatus::NoMemory: return HostError("There is not enough memory to show " + inQuotes(path) + ".");
+        case LayerStatus::NotAGrid: return HostError(inQuotes(path) + " is not a grid, or is damaged.");
+        default: return HostError(inQuotes(path) + " cannot be read.");
+    }
+}
+
+class GridPixels : public PixelSource {
+public:
+    GridPixels(RasterHandler handler, const std::string& path) : handler_(std::move(handler)), path_(path) {
+        if (handler_.canOpenFile(path.c_str()) != 1) throw failure(path, LayerStatus::NotAGrid);
+        if (handler_.openLayer(&layer_, path.c_str(), 0) != 1) throw failure(path, handler_.getLayerStatus(&layer_));
+    }
+    GridPixels(const GridPixels&) = delete;
+    GridPixels& operator=(const GridPixels&) = delete;
+    ~GridPixels() override { handler_.closeLayer(&layer_); }
+
+    QSize size() const override { return {layer_.width, layer_.height}; }
+
+    QImage read(const QRect& cells, QSize pixels) override {
+        const RhlRect destination{0, 0, pixels.width(), pixels.height()};
+        const RhlRect source{cells.x(), cells.y(), cells.x() + cells.width(), cells.y() + cells.height()};
+        const double step = double(cells.height()) / pixels.height();
+        std::int32_t columns = 0;
+        if (handler_.beginRead(&layer_, &destination, &source, step, &columns) != 1) throw endFailedRead();
+
+        QImage picture(columns, pixels.height(), QImage::Format_RGB32);
+        for (int row = 0; row < picture.height(); ++row) {
+            const std::uint8_t* rgb = nullptr;
+            std::uint16_t flag = 0;
+            if (handler_.readRow(&layer_, source.y0 + int(row * step), &rgb, &flag) != 1) throw endFailedRead();
+            for (QRgb& pixel : std::span(reinterpret_cast<QRgb*>(picture.scanLine(row)), columns)) {
+                pixel = qRgb(rgb[0], rgb[1], rgb[2]);
+                rgb += rgbPixels;
+            }
+        }
+        handler_.endRead(&layer_);
+        return picture;
+    }
+
+private:
+    HostError endFailedRead() {
+        const LayerStatus status = handler_.getLayerStatus(&layer_);
+        handler_.endRead(&layer_);
+        return failure(path_, status);
+    }
+
+    RasterHandler handler_;
+    std::string path_;
+    RhlHostLayer layer_{};
+};
+
+class PicturePixels : public PixelSource {
+public:
+    explicit PicturePixels(const std::string& path) : picture_(platform::ui::toQt(path)) {
+        if (picture_.hasAlphaChannel()) layOnWhite();
+        picture_.convertTo(QImage::Format_RGB32);
+        if (picture_.isNull()) throw HostError(inQuotes(path) + " is neither a grid nor a picture.");
+    }
+
+    QSize size() const override { return picture_.size(); }
+    QImage read(const QRect& cells, QSize pixels) override { return picture_.copy(cells).scaled(pixels); }
+
+private:
+    /// Clear pixels would otherwise come out black.
+    void layOnWhite() {
+        picture_.convertTo(QImage::Format_ARGB32_Premultiplied);
+        QPainter painter(&picture_);
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationOver);
+        painter.fillRect(picture_.rect(), Qt::white);
+    }
+
+    QImage picture_;
+};
+
+}  // namespace
+
+std::unique_ptr<PixelSource> openPixelSource(const std::string& path) {
+    if (!platform::fileExists(path)) throw failure(path, LayerStatus::CannotOpen);
+    RasterHandler handler;
+    if (handler.knowsExtensionOf(path)) return std::make_unique<GridPixels>(std::move(handler), path);
+    return std::make_unique<PicturePixels>(path);
+}
+
+}  // namespace desk

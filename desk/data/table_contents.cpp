@@ -1,0 +1,82 @@
+#include "desk/data/table_contents.h"
+
+#include <cmath>
+
+#include "desk/data/host_error.h"
+#include "platform/text.h"
+
+namespace desk {
+namespace {
+
+using tabrix::TableValue;
+
+std::string inCharset(std::string_view utf8, tabrix::CharsetId charset) {
+    return tabrix::Utf8ToCharsetText(utf8, charset).value_or(std::string(utf8));
+}
+
+}  // namespace
+
+Column::Column(const ColumnDefinition& definition, tabrix::CharsetId charset)
+    : Column(tabrix::makeFieldInfo(inCharset(definition.name, charset), definition.type, definition.width,
+                                   definition.decimals),
+             charset) {}
+
+std::string Column::name() const {
+    return toUtf8(platform::fieldText(field_.name));
+}
+
+void Column::append(const TableValue& value) {
+    if (holdsNumbers()) {
+        numbers_.push_back(tabrix::IsIntegerKind(value.kind) ? static_cast<double>(value.integer) : value.real);
+    } else if (holdsTexts()) {
+        texts_.push_back(value.text);
+    } else {
+        others_.push_back(value);
+    }
+}
+
+void Column::appendText(std::string_view text) {
+    TableValue value;
+    tabrix::MakeValueFromText(inCharset(text, charset_), type(), type() == FieldType::Char ? field_.width : 0,
+                              type() == FieldType::Decimal ? field_.decimals : -1, value);
+    append(value);
+}
+
+TableValue Column::value(int row) const {
+    if (holdsTexts()) return {.kind = type(), .text = texts_[row - 1]};
+    if (!holdsNumbers()) return others_[row - 1];
+    const double number = numbers_[row - 1];
+    return tabrix::IsIntegerKind(type()) ? TableValue::ofInteger(std::llround(number), type())
+                                         : TableValue::ofReal(number, type());
+}
+
+std::string Column::text(int row) const {
+    return toUtf8(tabrix::ValueToText(value(row), type() == FieldType::Decimal ? field_.decimals : -1));
+}
+
+std::string Column::toUtf8(std::string_view bytes) const {
+    return tabrix::CharsetTextToUtf8(bytes, charset_).value_or(std::string(bytes));
+}
+
+void TableContents::addColumn(const ColumnDefinition& definition) {
+    Column added(definition, charset);
+    for (const Column& column : columns) {
+        if (platform::equalsNoCase(column.name(), added.name())) {
+            throw HostError("There is already a column " + inQuotes(added.name()) + ".");
+        }
+    }
+    for (int row = 1; row <= rowCount(); ++row) added.appendText("");
+    columns.push_back(std::move(added));
+}
+
+int TableContents::addRow(const std::vector<std::string>& texts, const geo::MapObject& object) {
+    if (texts.size() > columns.size()) throw HostError("The row has more values than the table has columns.");
+    for (std::size_t index = 0; index < columns.size(); ++index) {
+        columns[index].appendText(index < texts.size() ? texts[index] : "");
+    }
+    deleted.push_back(false);
+    if (objects) objects->set(rowCount(), object);
+    return rowCount();
+}
+
+}  // namespace desk

@@ -1,0 +1,95 @@
+#include "desk/data/table_failures.h"
+
+#include "platform/path.h"
+
+namespace desk {
+namespace {
+
+namespace error = tabrix::error;
+
+bool isAboutWriting(int id) {
+    return id == error::dataNotCreated || id == error::rowNotWritten || id == error::definitionNotWritten ||
+           id == error::indexNotCreated || id == error::indexNotAdded || id == error::objectNotInserted ||
+           id == error::notRenamed || id == error::notDeleted || id == error::fileNotCopied;
+}
+
+std::string reasonOfFile(const std::string& file) {
+    const std::string name = inQuotes(platform::fileNameOf(file));
+    if (platform::lastFileFailure() == platform::FileFailure::Denied) return "Its file " + name + " may not be read.";
+    const bool isMissing = file.starts_with('/') && !platform::fileExists(platform::resolvePath(file));
+    return isMissing ? "Its file " + name + " is missing."
+                     : "Its file " + name + ", or one that goes with it, is missing or damaged.";
+}
+
+}  // namespace
+
+HostError refusal(const std::string& path, std::string_view done, const std::string& reason) {
+    return HostError(inQuotes(platform::fileNameOf(path)) + " cannot be " + std::string(done) + ". " + reason);
+}
+
+std::string reasonOf(const tabrix::TableError& failure) {
+    const std::optional<platform::FileFailure> cause = platform::lastFileFailure();
+    if (cause == platform::FileFailure::DiskFull) return "The disk is full.";
+    if (isAboutWriting(failure.id())) {
+        if (cause == platform::FileFailure::Denied) return "It is in use, or it or its folder is write-protected.";
+        return "Its files cannot be written. See that the folder exists and has room.";
+    }
+    switch (failure.id()) {
+        case error::fileNotFound:
+        case error::fileNotOpened:
+        case error::dataFileUnusable:
+        case error::indexFileNotOpened: return reasonOfFile(failure.subject());
+        case error::rowUnreadable: return "Its rows are damaged or cut short.";
+        case error::dataAccessFailed:
+        case error::dataNotDescribed: return "It is damaged, or its columns are not those that Lumatra can read.";
+        case error::notAWorkbook:
+            return "It is damaged, or a workbook of Excel 5 or later, which Lumatra doesn't read. Save the sheet as "
+                   "CSV.";
+        case error::notALotusSheet: return "It is damaged, or no Lotus worksheet of the kinds WKS, WK1 or WK3.";
+        case error::worksheetProtected: return "It is protected by a password.";
+        case error::emptyRange: return "It has no cells.";
+        case error::rangeTooWide: return "It has no cells, or more than 250 columns.";
+        case error::databaseFailure: return failure.subject();
+        case error::indexDamaged: return "Its index is damaged. Delete its .IND file to have the index built anew.";
+        case error::alreadyOpen:
+        case error::fileInUse:
+        case error::fileClaimed:
+        case error::fileModeConflict: return "One of its files is in use by another table.";
+        case error::fileReadOnly:
+        case error::tableReadOnly: return "It is in use, or it or its folder is write-protected.";
+        case error::fileExists: return "One of its files would take the place of another table's.";
+        case error::tooManyFiles: return "Too many files are open. Close some tables first.";
+        case error::outOfMemory: return "There is not enough memory.";
+        case error::emptyFileName:
+        case error::fileNameTooLong: return "Its name is empty or too long.";
+        case error::newerVersion: return "It was written in a newer format than Lumatra reads.";
+        case error::unknownDataType:
+        case error::viewTable:
+        case error::queryTable:
+        case error::rasterTable: return "It is of a kind that Lumatra doesn't read.";
+        case error::unknownCharset: return "Its character set is unknown.";
+        case error::tooManyFields: return "It has more than 250 columns.";
+        case error::invalidColumnName:
+        case error::reservedColumnName: return "One of its columns has a name that is not allowed.";
+        case error::dataNewerThanDefinition:
+            return "It has changed since the .tab file beside it was made. Delete that .tab file to read it afresh.";
+        case error::badHeader:
+        case error::notATable:
+        case error::definitionOutsideTable:
+        case error::noFields:
+        case error::unclosedString:
+        case error::statementNotAllowed:
+        case error::syntax:
+        case error::keywordExpected:
+        case error::noTypeName:
+        case error::unknownColumnType:
+        case error::notANumber:
+        case error::notConvertible:
+        case error::badName: return "Its .tab file is damaged, or describes no table.";
+        default:
+            return "Its name, columns or contents are not what a table can have (error " +
+                   std::to_string(failure.id()) + ").";
+    }
+}
+
+}  // namespace desk

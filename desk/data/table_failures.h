@@ -1,0 +1,30 @@
+// Sentences for the failures of the table library, which itself has only numbers for them.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "desk/data/host_error.h"
+#include "platform/last_failure.h"
+#include "tables/errors/errors.h"
+
+namespace desk {
+
+/// Why the table library failed, as a sentence about "it", the user's table.
+std::string reasonOf(const tabrix::TableError& failure);
+
+/// Says what cannot be `done` to the file ("opened", "saved"), and why.
+HostError refusal(const std::string& path, std::string_view done, const std::string& reason);
+
+/// The result of `work` on the table at `path`. A failure of the table library becomes such a refusal.
+template <class Work>
+decltype(auto) explainingFailures(const std::string& path, std::string_view done, Work work) {
+    platform::forgetFailures();
+    try {
+        return work();
+    } catch (const tabrix::TableError& failure) {
+        throw refusal(path, done, reasonOf(failure));
+    }
+}
+
+}  // namespace desk

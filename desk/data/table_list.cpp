@@ -1,0 +1,239 @@
+#include "desk/data/table_list.h"
+
+#include <numeric>
+
+#include "desk/data/host_error.h"
+#include "desk/data/table_failures.h"
+#include "platform/file_set.h"
+#include "platform/path.h"
+#include "platform/text.h"
+
+namespace desk {
+namespace {
+
+constexpr std::size_t longestName = 31;
+constexpr std::string_view selectionName = "Selection";
+
+std::vector<int> allColumnsOf(const OpenTable& table) {
+    std::vector<int> columns(table.columnCount());
+    std::iota(columns.begin(), columns.end(), 1);
+    return columns;
+}
+
+}  // namespace
+
+std::string tableNameFor(std::string_view path) {
+    std::string name;
+    for (const char16_t unit : platform::utf8ToUtf16(platform::splitPath(path).stem)) {
+        const char c = unit < 0x80 ? static_cast<char>(unit) : '_';
+        name += platform::isDigit(c) || platform::lowerAscii(c) != platform::upperAscii(c) ? c : '_';
+    }
+    if (name.empty() || platform::isDigit(name.front())) name.insert(name.begin(), '_');
+    return name.substr(0, longestName);
+}
+
+TableRef TableList::byNumber(int number) const {
+    if (number == 0 && !tables_.empty()) return openedLast_ ? openedLast_ : tables_.back();
+    if (number < 1 || number > std::ssize(tables_))
+        throw HostError("There is no table " + std::to_string(number) + ".");
+    return tables_[number - 1];
+}
+
+TableRef TableList::byName(std::string_view name) const {
+    if (platform::equalsNoCase(name, selectionName)) {
+        if (!selection_) throw HostError("Nothing is selected.");
+        return selection_;
+    }
+    TableRef table = findByName(name);
+    if (!table) throw HostError("Table " + std::string(name) + " is not open.");
+    return table;
+}
+
+TableRef TableList::findByPath(const std::string& path) const {
+    for (const TableRef& table : tables_) {
+        if (!table->base() && (table->path() == path || platform::isSameFile(table->path(), path))) return table;
+    }
+    return nullptr;
+}
+
+TableRef TableList::open(const std::string& path, const std::string& name) {
+    const std::string found = tablePathFor(gridfile::rasterTablePath(path));
+    if (!platform::fileExists(found)) throw HostError("The table " + inQuotes(found) + " does not exist.");
+
+    TableRef table = findByPath(found);
+    if (table) {
+        refresh(table);
+    } else if (const auto description = gridfile::RasterTable::read(found)) {
+        table = openRaster(freeName(name, found), found, *description);
+    } else {
+        LoadedTable loaded = explainingFailures(found, "opened", [&] { return readTable(found); });
+        table = std::make_shared<OpenTable>(freeName(name, found), found, std::move(loaded));
+        tables_.push_back(table);
+    }
+    openedLast_ = table;
+    Q_EMIT listChanged();
+    return table;
+}
+
+TableRef TableList::create(const std::string& path, const TableContents& contents, const std::string& name) {
+    const std::string target = tablePathFor(path);
+    requireNotOpen(target);
+    const std::string chosenName = freeName(name, target);
+    explainingFailures(target, "created", [&] { writeTable(target, contents, wholeOf(contents)); });
+    return open(target, chosenName);
+}
+
+TableRef TableList::addQuery(const std::string& name, const TableRef& source, TablePart part) {
+    if (source->raster()) throw HostError("Table " + source->name() + " is a raster and has no rows.");
+    if (const TableRef earlier = findByName(name); earlier && earlier->base()) close(earlier);
+    TableRef query = std::make_shared<OpenTable>(freeName(name, name), source, std::move(part));
+    tables_.push_back(query);
+    Q_EMIT listChanged();
+    return query;
+}
+
+void TableList::refresh(const TableRef& table) {
+    if (table->raster() || table->base() || table->hasUnsavedEdits()) return;
+    closeQueriesOn(table);
+    table->reload();
+    Q_EMIT contentsChanged();
+}
+
+void TableList::reopenGrid(const TableRef& table) {
+    if (std::ranges::count(tables_, table) == 0) return;
+    Raster& raster = *table->raster();
+    raster.pixels.reset();
+    try {
+        if (const auto description = gridfile::RasterTable::read(table->path()))
+            raster = Raster(table->path(), *description);
+        raster.pixels = openPixelSource(raster.filePath);
+    } catch (...) {
+        close(table);
+        throw;
+    }
+    Q_EMIT contentsChanged();
+}
+
+void TableList::close(const TableRef& table) {
+    const TableRef held = table;  // NOLINT(performance-unnecessary-copy-initialization): `table` may be a member
+    if (held == selection_) return clearSelection();
+    closeQueriesOn(held);
+    if (std::erase(tables_, held) == 0) return;
+    if (held == openedLast_) openedLast_.reset();
+    if (held == selectionResult_) selectionResult_.reset();
+    Q_EMIT closing(held);
+    if (Raster* raster = held->raster()) raster->pixels.reset();
+    Q_EMIT listChanged();
+}
+
+void TableList::closeAll() {
+    while (!tables_.empty()) close(tables_.back());
+}
+
+void TableList::drop(const TableRef& table) {
+    if (table->base()) return close(table);
+    if (const Raster* raster = table->raster()) {
+        platform::FileSet changes;
+        for (const std::string& path : {table->path(), raster->filePath}) {
+            if (platform::isReadOnly(path))
+                throw HostError(inQuotes(path) + " is write-protected and cannot be deleted.");
+            changes.remove(path);
+        }
+        close(table);
+        return changes.commit();
+    }
+    explainingFailures(table->path(), "deleted", [&] { deleteTable(table->path()); });
+    close(table);
+}
+
+void TableList::commit(const TableRef& table) {
+    const TableRef& owner = table->base() ? table->base() : table;
+    if (owner->hasUnsavedEdits()) rewrite(TableRef(owner), owner->contents());
+}
+
+void TableList::saveCopy(const TableRef& table, const std::string& path, const std::optional<CoordSys>& system) {
+    if (table->raster()) throw HostError("Table " + table->name() + " is a raster and cannot be copied as a table.");
+    const std::string target = tablePathFor(path);
+    requireNotOpen(target);
+    explainingFailures(target, "saved", [&] { writeTable(target, table->contents(), table->shownPart(), system); });
+}
+
+void TableList::rewrite(const TableRef& table, const TableContents& contents) {
+    const int rowsBefore = table->rowCount();
+    if (std::ssize(contents.columns) < table->columnCount()) closeQueriesOn(table);
+    table->rewrite(contents);
+    if (table->rowCount() != rowsBefore) closeQueriesOn(table);
+    Q_EMIT contentsChanged();
+}
+
+void TableList::select(const TableRef& table, std::vector<int> rows, bool adding) {
+    const TableRef owner = table->base() ? table->base() : table;
+    for (int& row : rows) row = table->baseRow(row);
+    if (adding && selection_ && selection_->base() == owner) {
+        const std::vector<int> earlier = selection_->shownPart().rows;
+        rows.insert(rows.end(), earlier.begin(), earlier.end());
+    }
+    if (rows.empty()) return clearSelection();
+    std::ranges::sort(rows);
+    rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
+    selection_ = std::make_shared<OpenTable>(std::string(selectionName), owner,
+                                             TablePart{std::move(rows), allColumnsOf(*owner)});
+    selectionResult_.reset();
+    Q_EMIT selectionChanged();
+}
+
+void TableList::clearSelection() {
+    selectionResult_.reset();
+    if (std::exchange(selection_, nullptr)) Q_EMIT selectionChanged();
+}
+
+TableRef TableList::selectionResult() {
+    if (selection_ && !selectionResult_) {
+        const std::string name = freeName({}, "Query" + std::to_string(++queriesMade_));
+        selectionResult_ = addQuery(name, selection_->base(), selection_->shownPart());
+    }
+    return selectionResult_;
+}
+
+TableRef TableList::findByName(std::string_view name) const {
+    const auto found = std::ranges::find_if(
+        tables_, [&](const TableRef& table) { return platform::equalsNoCase(table->name(), name); });
+    return found == tables_.end() ? nullptr : *found;
+}
+
+/// A name that was asked for must be free; one that comes from the file is made so by a number.
+std::string TableList::freeName(const std::string& wanted, const std::string& path) const {
+    const auto isTaken = [&](const std::string& name) {
+        return findByName(name) || platform::equalsNoCase(name, selectionName);
+    };
+    const std::string stem = tableNameFor(wanted.empty() ? path : wanted + ".tab");
+    if (!wanted.empty() && isTaken(stem)) throw HostError("A table named " + stem + " is already open.");
+    std::string name = stem;
+    for (int number = 2; isTaken(name); ++number) {
+        const std::string suffix = platform::formatted("_%d", number);
+        name = stem.substr(0, longestName - suffix.size()) + suffix;
+    }
+    return name;
+}
+
+/// The table is listed before its grid is opened, since the tools look for it as soon as they hear of the grid.
+TableRef TableList::openRaster(const std::string& name, const std::string& path,
+                               const gridfile::RasterTable& description) {
+    TableRef table = std::make_shared<OpenTable>(name, path, Raster(path, description));
+    tables_.push_back(table);
+    reopenGrid(table);
+    return table;
+}
+
+void TableList::requireNotOpen(const std::string& path) const {
+    if (findByPath(path)) throw HostError("The table " + inQuotes(path) + " is open and cannot be replaced.");
+}
+
+void TableList::closeQueriesOn(const TableRef& table) {
+    if (selection_ && selection_->base() == table) clearSelection();
+    for (const TableRef& query : std::vector(tables_)) {
+        if (query->base() == table) close(query);
+    }
+}
+
+}  // namespace desk

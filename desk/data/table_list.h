@@ -1,0 +1,82 @@
+#pragma once
+
+#include <QObject>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "desk/data/open_table.h"
+
+namespace desk {
+
+/// The name under which a file is opened: its stem, made a word of at most 31 letters, digits and "_".
+std::string tableNameFor(std::string_view path);
+
+/// The open tables in the order of their opening, and the rows that are selected in one of them.
+class TableList : public QObject {
+    Q_OBJECT
+
+public:
+    const std::vector<TableRef>& all() const { return tables_; }
+    /// The table of that number, from 1; 0 is the one opened last. These two throw when there is no such table.
+    TableRef byNumber(int number) const;
+    /// The table of that name; "Selection" names the selected rows.
+    TableRef byName(std::string_view name) const;
+    /// The table of that file; null when it is not open.
+    TableRef findByPath(const std::string& path) const;
+
+    /// Opens a table, or the table beside a grid. One that is open already just becomes table 0 again.
+    TableRef open(const std::string& path, const std::string& name = {});
+    /// Writes a new table and opens it.
+    TableRef create(const std::string& path, const TableContents& contents, const std::string& name = {});
+    /// Lists a query in place of an earlier one of that name.
+    TableRef addQuery(const std::string& name, const TableRef& source, TablePart part);
+
+    /// Reads the rows anew, since a tool may have written to the file. Unsaved edits keep it from that.
+    void refresh(const TableRef& table);
+    /// Closes the grid of a raster table and opens it again; the table stays on its maps.
+    void reopenGrid(const TableRef& table);
+
+    /// Closes a table and the queries on it. Unsaved edits are lost.
+    void close(const TableRef& table);
+    void closeAll();
+    /// Closes the table and deletes its files, of which a query has none.
+    void drop(const TableRef& table);
+
+    /// Saves the edits, if there are any.
+    void commit(const TableRef& table);
+    void saveCopy(const TableRef& table, const std::string& path, const std::optional<CoordSys>& system);
+    /// Makes `contents` those of the table and its files at once.
+    void rewrite(const TableRef& table, const TableContents& contents);
+
+    /// The selected rows as a query on their table; null when there are none.
+    const TableRef& selection() const { return selection_; }
+    /// Selects rows of `table`. With `adding` they join those that are selected in the same table.
+    void select(const TableRef& table, std::vector<int> rows, bool adding = false);
+    void clearSelection();
+    /// The selection as a listed table named "Query1", "Query2" ...; null when nothing is selected.
+    TableRef selectionResult();
+
+Q_SIGNALS:
+    /// A table is being closed: it is no longer listed, but still whole.
+    void closing(const desk::TableRef& table);
+    void listChanged();
+    void selectionChanged();
+    /// To be sent by whoever has changed rows or objects.
+    void contentsChanged();
+
+private:
+    TableRef findByName(std::string_view name) const;
+    std::string freeName(const std::string& wanted, const std::string& path) const;
+    TableRef openRaster(const std::string& name, const std::string& path, const gridfile::RasterTable& description);
+    void requireNotOpen(const std::string& path) const;
+    void closeQueriesOn(const TableRef& table);
+
+    std::vector<TableRef> tables_;
+    TableRef openedLast_;
+    TableRef selection_;
+    TableRef selectionResult_;
+    int queriesMade_ = 0;
+};
+
+}  // namespace desk

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QImage>
+#include <string>
+#include <vector>
+
+#include "desk/map/map.h"
+
+namespace desk {
+
+struct MapPicture {
+    QImage image;
+    /// Why layers are missing from it.
+    std::vector<std::string> faults;
+};
+
+/// For the start of a program that draws many maps: has the process keep the memory of freed pictures. Taking it anew
+/// from the system for each picture costs more than all the drawing.
+void keepPictureMemory();
+
+/// Draws the visible layers on white. `selection` may be null.
+MapPicture drawMap(const Map& map, const Viewport& view, const TableRef& selection = nullptr);
+
+/// Writes the map's page as a picture of exactly `size`, in a format such as "PNG" or "BMP"; by default in that of
+/// the path's extension. Throws, and leaves no file, when a layer cannot be drawn or the file cannot be written.
+void saveMapPicture(const Map& map, const std::string& path, QSize size, std::string format = {});
+
+}  // namespace desk

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "desk/desk.h"
+
+namespace desk {
+
+/// Runs a text of statements with nobody at the desk. Beside those of the host's language it may hold:
+///
+///     Print expression
+///     Start Lumatra
+///     End Lumatra
+///     Call entry [ ( path ) ] { step }           a tool of the menus; the path is that of its grid
+///     Use Tool ( x, y ) { ( x, y ) } { step }    the active map tool, in the system of the front map
+///
+/// The steps are what a user would do in the dialogs that come up, each in the one that is on top:
+///
+///     Press "caption or name of a button"
+///     Enter "text" Into "name of a field or list"
+///
+/// What is printed goes to `output`, and so do the tools' messages, which get their default answers. The first failure
+/// throws HostError with its line; a dialog that is left waiting is a failure too.
+void runScript(Desk& desk, std::string_view text, const std::function<void(const std::string&)>& output);
+
+}  // namespace desk

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+
+#include "desk/session/controls.h"
+#include "desk/session/value.h"
+#include "desk/session/window_list.h"
+#include "platform/ui/app.h"
+#include "tables/Tabrix.h"
+
+namespace desk {
+
+/// What new objects look like.
+struct CurrentStyles {
+    Pen linePen = geo::defaultPen;
+    Pen borderPen = geo::defaultPen;
+    Brush brush = geo::defaultBrush;
+    Font font;
+};
+
+/// All that statements read and change.
+struct Session {
+    Session();
+
+    /// The map of a window, or of the foremost map window. Throws when there is none.
+    Map& map(std::optional<int> windowId = {});
+    /// Closes a table, after asking what is to become of unsaved edits. False when the user cancelled.
+    bool closeAsking(const TableRef& table);
+
+    tabrix::LibraryUse library;
+    TableList tables;
+    WindowList windows{tables};
+    Controls controls;
+
+    /// The system of the coordinates in statements and answers.
+    CoordSys system = longLatSystem();
+    CurrentStyles styles;
+    /// By their names in lower case.
+    std::map<std::string, Value> variables;
+    /// What each walk over metadata has still to give.
+    std::map<int, std::deque<gridfile::MetadataEntry>> metadataWalks;
+
+    /// What the user drew with the map tool used last: a point, a line or a polyline.
+    std::optional<PlacedShape> toolShape;
+    std::vector<Hit> hits;
+
+    platform::ui::WindowToken mainWindow = 0;
+    /// The window over which the desk's dialogs are to stand.
+    platform::ui::WindowToken dialogOwner = 0;
+};
+
+}  // namespace desk

@@ -1,0 +1,124 @@
+#include "desk/stand_in_user.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QComboBox>
+#include <QDialog>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPointer>
+#include <QTimer>
+
+#include "desk/data/host_error.h"
+#include "platform/ui/app.h"
+
+namespace desk {
+namespace {
+
+using namespace platform::ui;
+
+HostError lacks(const QDialog& dialog, const std::string& what, const QString& name) {
+    return HostError(inQuotes(toUtf8(dialog.windowTitle())) + " offers no " + what + " " + inQuotes(toUtf8(name)) +
+                     ".");
+}
+
+/// Key by key, since fields check what is typed and take over only that.
+void type(QLineEdit& field, const QString& text) {
+    field.setFocus();
+    field.selectAll();
+    field.del();
+    for (const QChar c : text) {
+        QKeyEvent key(QEvent::KeyPress, c.toUpper().unicode(), Qt::NoModifier, c);
+        QCoreApplication::sendEvent(&field, &key);
+    }
+    if (field.isReadOnly() || field.text().compare(text, Qt::CaseInsensitive) != 0) {
+        throw HostError("The field " + inQuotes(toUtf8(field.objectName())) + " does not take " +
+                        inQuotes(toUtf8(text)) + ".");
+    }
+}
+
+void choose(const QDialog& dialog, QComboBox& list, const QString& text) {
+    const int index = list.findText(text, Qt::MatchFixedString);
+    if (index < 0) throw lacks(dialog, "choice", text);
+    list.setCurrentIndex(index);
+    Q_EMIT list.activated(index);
+}
+
+void choose(const QDialog& dialog, QListWidget& list, const QString& text) {
+    const QList<QListWidgetItem*> items = list.findItems(text, Qt::MatchFixedString);
+    if (items.empty()) throw lacks(dialog, "choice", text);
+    list.setCurrentItem(items.front());
+}
+
+}  // namespace
+
+StandInUser::StandInUser(std::function<void(const std::string&)> showMessage) {
+    ensureApplication().installEventFilter(this);
+    answerMessagesWith([showMessage = std::move(showMessage)](const Message& message) {
+        showMessage(toUtf8(message.detail.isEmpty() ? message.text : message.text + '\n' + message.detail));
+        return resultOf(message.defaultButton);
+    });
+}
+
+StandInUser::~StandInUser() {
+    answerMessagesWith({});
+}
+
+void StandInUser::willPress(const QString& button) {
+    steps_.emplace_back([button](QDialog& dialog) {
+        for (QAbstractButton* each : dialog.findChildren<QAbstractButton*>()) {
+            const bool isMeant = each->objectName() == button || each->text().remove('&') == button;
+            if (isMeant && each->isVisible() && each->isEnabled()) return each->click();
+        }
+        throw lacks(dialog, "button", button);
+    });
+}
+
+void StandInUser::willEnter(const QString& text, const QString& control) {
+    steps_.emplace_back([text, control](QDialog& dialog) {
+        for (QWidget* each : dialog.findChildren<QWidget*>(control)) {
+            if (!each->isVisible() || !each->isEnabled()) continue;
+            if (auto* field = qobject_cast<QLineEdit*>(each)) return type(*field, text);
+            if (auto* list = qobject_cast<QComboBox*>(each)) return choose(dialog, *list, text);
+            if (auto* list = qobject_cast<QListWidget*>(each)) return choose(dialog, *list, text);
+        }
+        throw lacks(dialog, "field", control);
+    });
+}
+
+void StandInUser::requireAllWentWell() {
+    if (!steps_.empty()) noteFailure("No dialog came up for the remaining steps.");
+    if (!failure_.empty()) throw HostError(std::exchange(failure_, {}));
+}
+
+bool StandInUser::eventFilter(QObject* watched, QEvent* event) {
+    const QPointer<QDialog> dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(watched) : nullptr;
+    if (dialog && dialog->isModal()) QTimer::singleShot(0, this, [this, dialog] { serve(dialog); });
+    return false;
+}
+
+void StandInUser::serve(QDialog* shown) {
+    const QPointer<QDialog> dialog = shown;
+    const auto isWaiting = [&] { return dialog && dialog->isVisible(); };
+    try {
+        while (isWaiting() && !steps_.empty()) {
+            const auto step = std::move(steps_.front());
+            steps_.pop_front();
+            step(*dialog);
+        }
+    } catch (const HostError& error) {
+        noteFailure(error.what());
+    }
+    if (!isWaiting()) return;
+    noteFailure(inQuotes(toUtf8(dialog->windowTitle())) + " was left waiting for an answer.");
+    dialog->reject();
+    if (isWaiting()) dialog->hide();
+}
+
+void StandInUser::noteFailure(const std::string& reason) {
+    if (failure_.empty()) failure_ = reason;
+    steps_.clear();
+}
+
+}  // namespace desk

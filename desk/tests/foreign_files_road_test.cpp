@@ -1,0 +1,155 @@
+// Other programs' data files, from File > Open to rows in a browser and a grid on the map.
+#include <QAction>
+#include <QDropEvent>
+#include <QListWidget>
+#include <QMimeData>
+
+#include "desk/tests/desk_fixture.h"
+#include "gridfile/tests/test_grids.h"
+#include "platform/text.h"
+#include "tables/tests/hostile_tables.h"
+#include "tables/tests/table_fixture.h"
+
+namespace desk {
+namespace {
+
+using tabrix::foreignFile;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class ForeignFilesRoad : public StartedDesk {
+protected:
+    /// The names of the columns of the table that was opened last, and its first row.
+    std::string openedTable() const {
+        const TableRef table = desk.session.tables.byNumber(0);
+        std::string text = table->name() + ':';
+        for (int number = 1; number <= table->columnCount(); ++number) {
+            text += ' ' + table->column(number).name() + '=' + table->column(number).text(1);
+        }
+        return text;
+    }
+
+    std::string show(const std::string& name, std::string_view bytes) {
+        desk.window.commands().openAndShow(folder.write(name, bytes));
+        return openedTable();
+    }
+
+    void drop(const std::string& path) {
+        QMimeData data;
+        data.setUrls({QUrl::fromLocalFile(toQt(path))});
+        QDragEnterEvent enter({}, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QDropEvent event({}, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(&desk.window, &enter);
+        QCoreApplication::sendEvent(&desk.window, &event);
+    }
+};
+
+TEST_F(ForeignFilesRoad, TakesATextOfPointsToAGridOnTheMap) {
+    const auto heightAt = [](double x, double y) { return 100 + (x - 7) * 1000 + (y - 50) * 500; };
+    std::string text = "x,y,z\n";
+    for (int point = 0; point < 400; ++point) {
+        const double x = 7 + point % 20 * 0.005 + point % 7 * 0.0002;
+        const double y = 50 + point / 20 * 0.005 + point % 3 * 0.0003;
+        text += platform::formatted("%.4f,%.4f,%.3f\n", x, y, heightAt(x, y));
+    }
+    const std::string path = folder.write("survey.csv", text);
+    showActive(desk.window);
+    user.willChooseFile(path);
+    desk.window.findChild<QAction*>("Open Table or Grid")->trigger();
+    EXPECT_EQ(openedTable(), "survey: x=7 y=50 z=100");
+    savePicture(desk.window, "csv-opened");
+
+    user.willUse<QDialog>([&](QDialog& wizard) {
+        press(wizard, "Next >>");
+        user.willUse<QDialog>([](QDialog& chooser) { press(chooser, "OK"); });
+        press(wizard, "Projection...");
+        savePicture(wizard, "csv-wizard");
+        for (const char* button : {"Next >>", "Next >>", "Finish"}) press(wizard, button);
+    });
+    desk.tools.call("callInterpolate");
+    ASSERT_EQ(eval("TableInfo(0,3)"), "4");
+    const testgrids::GridContent grid = testgrids::readGrid(eval("TableInfo(0,19)"));
+    const gridfile::Lattice& nodes = grid.lattice;
+    const double cell = (nodes.xmax - nodes.xmin) / (nodes.ncols - 1);
+    EXPECT_NEAR(grid.at(70, 90), heightAt(nodes.xmin + 90 * cell, nodes.ymax - 70 * cell), 0.01);
+    EXPECT_GT(colourCount(frontMapPicture()), 50);
+    savePicture(desk.window, "csv-grid");
+    EXPECT_EQ(folder.read("survey.csv"), text);
+}
+
+TEST_F(ForeignFilesRoad, TellsDelimitersAndTitlesFromTheFirstRow) {
+    const std::string wells = ": Name=Alder Depth=120 Yield=1.5 Drilled=20000101 Active=";
+    EXPECT_EQ(show("a.csv", "East;\"a,b\";Höhe\r\n1,5;2;Mühle\r\n"), "a: East=1,5 a_b=2 Höhe=Mühle");
+    EXPECT_EQ(show("b.TXT", "1.5\t\t-2e3\n"), "b: _COL1=1.5 _COL2= _COL3=-2000");
+    EXPECT_EQ(show("c \"1\".txt", "  x   y\n  1   2\n"), "c__1_: x=1 y=2");
+    EXPECT_EQ(show("d.xls", foreignFile("biff8_labels.xls")), "d" + wells + "T");
+    EXPECT_EQ(show("e.wk1", foreignFile("wells.wk1")), "e" + wells + "TRUE");
+    EXPECT_EQ(show("f.xls", tabrix::sheets::biff3WithNames()), "f: A=11 B=12 C=13");
+    EXPECT_EQ(show("g.wks", tabrix::sheets::wksWithEverything()).substr(0, 15), "g: Day=19000228");
+    for (const TableRef& table : desk.session.tables.all()) EXPECT_TRUE(table->isReadOnly());
+}
+
+TEST_F(ForeignFilesRoad, KeepsTheTableOfAnotherFileAndFindsItsOwnAgain) {
+    {
+        tabrix::Table dbase = tabrix::Table::create(
+            folder.path("wells.tab"), {{tabrix::makeFieldInfo("N", FieldType::Integer)}, {}, tabrix::dbaseKind});
+        dbase.insertRow({7});
+        dbase.close();
+    }
+    const std::string definition = folder.read("wells.tab");
+    EXPECT_EQ(show("bores.dbf", folder.read("wells.DBF")), "bores: N=7");
+    EXPECT_EQ(show("wells.csv", "a\n1\n"), "wells_csv: a=1");
+    folder.write("wells.kvd", "5\n");
+    EXPECT_EQ(show("wells.kvf", "Version 300\nColumns 1\n  k Integer\nData\nPoint 1 2\n"), "wells_kvf: k=5");
+    drop(folder.path("wells.DBF"));
+    EXPECT_EQ(openedTable(), "wells: N=7");
+    EXPECT_EQ(folder.read("wells.tab"), definition);
+
+    const std::vector<std::string> names = folder.names();
+    tabrix::setModTime(folder.path("wells_csv.TAB"), 1000);
+    EXPECT_EQ(show("wells.csv", "b,c\n2.5,x\n"), "wells_csv: b=2.5 c=x");
+    EXPECT_EQ(folder.names(), names);
+}
+
+TEST_F(ForeignFilesRoad, AsksWhichTableOfADatabase) {
+    const std::string path = folder.write("wells.mdb", foreignFile("wells.mdb"));
+    user.willCancel();
+    drop(path);
+    EXPECT_THAT(folder.names(), ElementsAre("wells.mdb"));
+
+    for (const int row : {1, 0, 1}) {
+        user.willUse<QDialog>([row](QDialog& form) {
+            controlOf<QListWidget>(form, "Tables").setCurrentRow(row);
+            savePicture(form, "database-tables");
+            press(form, "Open");
+        });
+        drop(path);
+        EXPECT_THAT(openedTable(),
+                    testing::StartsWith(row == 1 ? "wells: WellId=1" : "wells_Plain_Readings: Place=north"));
+    }
+    EXPECT_EQ(desk.session.tables.all().size(), 2U);
+    showActive(desk.window);
+    savePicture(desk.window, "database-opened");
+}
+
+TEST_F(ForeignFilesRoad, SaysWhyAFileDoesNotOpen) {
+    const struct {
+        std::string name, bytes, reason;
+    } cases[] = {
+        {"book.xls", foreignFile("container.xls"), "Save the sheet as CSV"},
+        {"book.xlsx", "PK", "The desk opens tables"},
+        {"lone.grd", "", "has no .tab file"},
+        {"empty.csv", "", "It is empty"},
+        {"wide.txt", std::string("\xFF\xFEx\0", 4), "no plain text"},
+        {"cut.dbf", "\x03", "damaged"},
+        {"other.mdb", "text", "not a database"},
+    };
+    for (const auto& [name, bytes, reason] : cases) {
+        drop(folder.write(name, bytes));
+        EXPECT_THAT(user.takeMessages(), ElementsAre(testing::AllOf(HasSubstr('"' + name + '"'), HasSubstr(reason))));
+    }
+    EXPECT_EQ(folder.names().size(), std::size(cases));
+}
+
+}  // namespace
+}  // namespace desk

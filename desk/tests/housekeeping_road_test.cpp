@@ -1,0 +1,439 @@
+// Grids are imported, resized, trimmed, spliced, exported and converted as a user does it.
+#include <QCheckBox>
+#include <QComboBox>
+#include <QLabel>
+#include <QTabWidget>
+#include <QTableWidget>
+#include <QTreeView>
+
+#include "desk/tests/manager_fixture.h"
+#include "import/tests/sample_files.h"
+#include "import/tests/sample_transfer.h"
+#include "platform/path.h"
+
+namespace desk {
+namespace {
+
+using platform::ui::typeInto;
+using testgrids::GridContent;
+using testgrids::makeClassGrid;
+using testgrids::makeGrid;
+using testgrids::readGrid;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::StartsWith;
+
+QLineEdit* fieldOf(QWidget& form, const char* name) {
+    return &controlOf<QLineEdit>(form, name);
+}
+
+QString textOf(QWidget& form, const char* name) {
+    return fieldOf(form, name)->text();
+}
+
+void pictureOfEachPage(QWidget& form, const QString& name) {
+    auto& pages = controlOf<QTabWidget>(form, "PageControl1");
+    for (int page = pages.count() - 1; page >= 0; --page) {
+        pages.setCurrentIndex(page);
+        QCoreApplication::processEvents();
+        savePicture(form, name + '-' + QString::number(page));
+    }
+}
+
+/// Presses Cancel in the progress window when it next shows.
+class ImpatientUser : public QObject {
+public:
+    ImpatientUser() { qApp->installEventFilter(this); }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        auto* window = qobject_cast<QWidget*>(watched);
+        if (event->type() == QEvent::Show && window && window->windowTitle() == "Processing") {
+            qApp->removeEventFilter(this);
+            QMetaObject::invokeMethod(window, [window] { press(*window, "Cancel"); }, Qt::QueuedConnection);
+        }
+        return false;
+    }
+};
+
+class ImportRoad : public ManagedDesk {
+protected:
+    void add(QDialog& form, const std::vector<std::string>& names, const std::function<void()>& thenAsked = {}) {
+        std::string chosen;
+        for (const std::string& name : names) chosen += '"' + folder.path(name) + "\" ";
+        user.willChooseFile(chosen);
+        if (thenAsked) thenAsked();
+        press(form, "Add...");
+    }
+
+    static std::vector<std::string> listed(QDialog& form) {
+        return rowsOf(controlOf<QTableWidget>(form, "AdvStringGrid1"));
+    }
+
+    void willGiveProjectionAndUnit(bool forAll) {
+        user.willUse<QDialog>([forAll](QDialog& chooser) {
+            EXPECT_THAT(chooser.windowTitle().toStdString(), StartsWith("Choose Projection for: "));
+            controlOf<QCheckBox>(chooser, "CheckBox1").setChecked(forAll);
+            press(chooser, "OK");
+        });
+        user.willUse<QDialog>([forAll](QDialog& question) {
+            EXPECT_EQ(question.windowTitle(), "Grid Import Z-Units");
+            auto& units = controlOf<QComboBox>(question, "Combobox1");
+            EXPECT_EQ(units.count(), 20);
+            savePicture(question, "import-units");
+            units.setCurrentText("Feet");
+            controlOf<QCheckBox>(question, "CheckBox1").setChecked(forAll);
+            press(question, "OK");
+        });
+    }
+
+    const std::string header = "ncols 3\nnrows 2\nxllcenter 0\nyllcenter 0\ncellsize 0.1\n";
+};
+
+TEST_F(ImportRoad, TakesThreeFormatsInOneBatchAndMapsThem) {
+    folder.write("sheet.dem", samplefiles::Dem::onUtm().bytes());
+    folder.write("tile.dt0", samplefiles::Dted().bytes());
+    folder.write("letter.txt", "Dear reader");
+    user.willUse<QDialog>([&](QDialog& form) {
+        savePicture(form, "import-empty");
+        press(form, "OK");
+        EXPECT_THAT(user.takeMessages(), ElementsAre("Please add at least one file in Import Files list"));
+        add(form, {"sheet.dem"});
+        add(form, {"letter.txt", "tile.dt0"});
+        EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("none of the formats")));
+        samplefiles::writeModules(folder.path("1234"), samplefiles::Transfer().modules());
+        add(form, {"1234IDEN.DDF"});
+        EXPECT_THAT(listed(form), ElementsAre("sheet.dem|USGS DEM", "tile.dt0|DTED", "1234IDEN.DDF|USGS SDTS"));
+        EXPECT_EQ(textOf(form, "Dimensions"), "3 x 2");
+        typeInto(fieldOf(form, "Edit1"), toQt(folder.path("transfer")));
+        pictureOfEachPage(form, "import");
+        controlOf<QTableWidget>(form, "AdvStringGrid1").setCurrentCell(0, 0);
+        typeInto(fieldOf(form, "Edit2"), "My sheet");
+        press(form, "OK");
+    });
+    command("Import1");
+
+    EXPECT_THAT(rowsOf(gridList()), ElementsAre("sheet.grd", "tile.grd", "transfer.grd"));
+    EXPECT_EQ(readGrid(folder.path("sheet.tab")).header.description, "My sheet");
+    const GridContent transfer = readGrid(folder.path("transfer.tab"));
+    EXPECT_NEAR(transfer.at(1, 2), 6, transfer.step);
+    EXPECT_GT(colourCount(frontMapPicture()), 3);
+}
+
+TEST_F(ImportRoad, AsksOnceForFilesOfOneTypeAndAgainAfterTheListWasEmpty) {
+    for (const char* name : {"a.asc", "b.asc"}) folder.write(name, header + "1 2 3\n4 -1 6\n");
+    const auto willAnswerAll = [&] {
+        user.willUse<QDialog>([](QDialog& chooser) {
+            controlOf<QCheckBox>(chooser, "CheckBox1").setChecked(true);
+            press(chooser, "OK");
+        });
+        user.willUse<QDialog>([](QDialog& question) {
+            EXPECT_EQ(controlOf<QLabel>(question, "Label2").text(), "Enter Null Value for: a.asc");
+            savePicture(question, "import-null");
+            typeInto(fieldOf(question, "DoubleEdit1"), "-1");
+            controlOf<QCheckBox>(question, "CheckBox1").setChecked(true);
+            press(question, "OK");
+        });
+        user.willUse<QDialog>([](QDialog& question) {
+            controlOf<QComboBox>(question, "Combobox1").setCurrentText("Feet");
+            press(question, "OK");
+        });
+    };
+    user.willUse<QDialog>([&](QDialog& form) {
+        add(form, {"a.asc"}, willAnswerAll);
+        press(form, "Remove");
+        add(form, {"a.asc"}, [&] { user.willCancel(); });
+        EXPECT_THAT(listed(form), IsEmpty());
+        add(form, {"a.asc", "b.asc"}, willAnswerAll);
+        EXPECT_EQ(textOf(form, "Dimensions"), "3 x 2");
+        controlOf<QCheckBox>(form, "CheckBox2").setChecked(false);
+        press(form, "OK");
+    });
+    desk.tools.call("callGridImport");
+
+    const GridContent second = readGrid(folder.path("b.tab"));
+    EXPECT_TRUE(second.isNull(1, 1));
+    EXPECT_EQ(second.header.valueKind, gridfile::GridUnitCode::Feet);
+    EXPECT_THAT(second.header.coordSys, StartsWith("CoordSys Earth Projection 1"));
+    EXPECT_EQ(eval("NumTables()"), "0");
+}
+
+TEST_F(ImportRoad, NoOutputTakesThePlaceOfAnotherOrOfItsInput) {
+    const std::string foreign = samplefiles::Geosoft().bytes();
+    folder.write("survey.grd", foreign);
+    for (const char* name : {"a.dem", "a.txt", "old.dem"}) folder.write(name, samplefiles::Dem().bytes());
+    makeGrid(folder.path("old.tab"), {{7, 7}, {7, 8}});
+    const std::string older = folder.read("old.grd");
+    user.willUse<QDialog>([&](QDialog& form) {
+        add(form, {"survey.grd"}, [&] { willGiveProjectionAndUnit(false); });
+        EXPECT_EQ(textOf(form, "Edit1"), toQt(folder.path("survey-lu.tab")));
+        add(form, {"old.dem"}, [&] {
+            user.willUse<QDialog>([&](QDialog& rename) {
+                savePicture(rename, "import-name");
+                press(rename, "OK");
+                typeInto(fieldOf(rename, "Edit1"), toQt(folder.path("new.tab")));
+                press(rename, "OK");
+            });
+        });
+        for (const char* name : {"a.dem", "a.txt"}) add(form, {name});
+        press(form, "OK");
+        typeInto(fieldOf(form, "Edit1"), "  ");
+        press(form, "OK");
+        typeInto(fieldOf(form, "Edit1"), toQt(folder.path("old.tab")));
+        press(form, "OK");
+        typeInto(fieldOf(form, "Edit1"), toQt(folder.path("b.tab")));
+        press(form, "OK");
+    });
+    command("Import1");
+
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Cannot overwrite existing file (.tab or .grd)",
+                                                 EndsWith("same output filename as " + folder.path("a.txt")),
+                                                 "Please specify an output filename for " + folder.path("a.txt"),
+                                                 StartsWith("Do you want to overwrite")));
+    EXPECT_THAT(rowsOf(gridList()), ElementsAre("survey-lu.grd", "new.grd", "a.grd", "b.grd"));
+    EXPECT_EQ(folder.read("survey.grd"), foreign);
+    EXPECT_EQ(folder.read("old.grd"), older);
+}
+
+TEST_F(ImportRoad, ACancelledFileStaysListedWhileTheOthersAreImported) {
+    for (const char* name : {"a.dem", "b.dem"}) folder.write(name, samplefiles::Dem().bytes());
+    user.willUse<QDialog>([&](QDialog& form) {
+        for (const char* name : {"a.dem", "b.dem"}) add(form, {name});
+        const ImpatientUser impatient;
+        press(form, "OK");
+        EXPECT_TRUE(form.isVisible());
+        EXPECT_THAT(listed(form), ElementsAre("a.dem|USGS DEM"));
+    });
+    command("Import1");
+    EXPECT_THAT(folder.names(), ElementsAre("a.dem", "b.dem", "b.grd", "b.tab"));
+}
+
+class HousekeepingRoad : public ManagedDesk {
+protected:
+    /// The plane z = x + 2y on 1000 x 500.
+    std::string makeSlope(const std::string& name) const {
+        return makeGrid(folder.path(name), gridfile::Lattice::fromCorner(0, 0, 10, 101, 51),
+                        [](double x, double y) { return x + 2 * y; });
+    }
+
+    /// A grid of 2 x 3 nodes as version 1.0 wrote it.
+    void writeOlderGrid(const std::string& name) const {
+        makeGrid(folder.path(name), {{10, 20, 30}, {40, testgrids::null, 60}});
+        const std::string file = platform::replaceExtension(name, ".grd");
+        folder.write(file, folder.read(file).replace(5, 4, std::string("\0\0\x80\x3F", 4)));
+        platform::removeFile(folder.path(name));
+    }
+};
+
+TEST_F(HousekeepingRoad, AResizedPlaneIsTheSamePlane) {
+    show(makeSlope("slope.tab"));
+    user.willUse<QDialog>([&](QDialog& form) {
+        EXPECT_EQ(textOf(form, "Panel2"), "101 x 51");
+        for (const char* size : {"0.01", "600", "0", "25"}) {
+            showActive(form);
+            enterInto(fieldOf(form, "DoubleEdit1"), size);
+        }
+        EXPECT_EQ(textOf(form, "Panel2"), "41 x 21");
+        savePicture(form, "resizer");
+        press(form, "OK");
+    });
+    command("Resize1");
+    EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("Cell Size must be greater than 0.031"),
+                                                 StartsWith("Cell Size must be less than 500")));
+    const GridContent resized = readGrid(folder.path("slope_Resized.tab"));
+    EXPECT_EQ(resized.lattice, gridfile::Lattice::fromCorner(0, 0, 25, 41, 21));
+    EXPECT_NEAR(resized.at(19, 3), 75 + 2 * 25, 2 * resized.step);
+    EXPECT_THAT(rowsOf(gridList()), ElementsAre("slope.grd", "slope_Resized.grd"));
+}
+
+TEST_F(HousekeepingRoad, TheTrimToolCutsToTheClickedRegion) {
+    show(makeSlope("slope.tab"));
+    namespace samples = tabrix::samples;
+    open(samples::writeShapeTable(folder.path("plots.tab"),
+                                  {{samples::Shape::region({samples::rectangleRing(95, 95, 205, 205)})}}));
+    open(samples::writePointTable(folder.path("wells.tab"), {{800, 400, 3}}));
+    run("Add Map Layer plots Add Map Layer wells Run Menu Command ID " + std::to_string(command::trim));
+    clickMap({500, 50});
+    clickMap({800, 400});
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Please select a Region object."));
+
+    user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
+    clickMap({150, 150});
+    const GridContent trimmed = readGrid(folder.path("slope_Trim.tab"));
+    EXPECT_EQ(std::ranges::count_if(trimmed.values, [](float z) { return !gridfile::isNull(z); }), 11 * 11);
+}
+
+TEST_F(HousekeepingRoad, SplicesByTheChosenRuleAndOrder) {
+    desk.tools.call("callSpliceGateMode", "");
+    EXPECT_THAT(user.takeMessages(), ElementsAre("No open grids to splice"));
+
+    platform::makeFolders(folder.path("east"));
+    show(makeGrid(folder.path("tile.tab"), {{10, 10}, {10, 11}}));
+    show(makeGrid(folder.path("east/tile.tab"), {{20, 20}, {20, 21}}, {.xmin = 1}));
+    show(makeGrid(folder.path("far.tab"), {{60, 60}, {60, 61}}, {.xmin = 2}));
+    show(makeClassGrid(folder.path("cover.tab"), {{1, 2}, {2, 1}}, {"wood", "field"}));
+    const auto topRowAfter = [&](const char* name, const std::function<void(QDialog&)>& choose) {
+        user.willUse<QDialog>([&](QDialog& form) {
+            EXPECT_THAT(rowsOf(controlOf<QListWidget>(form, "ListBox1")),
+                        ElementsAre("tile.grd", "tile.grd", "far.grd"));
+            press(form, "Add All");
+            press(form, "Add All");
+            choose(form);
+            typeInto(fieldOf(form, "EditFilename"), toQt(folder.path(name)));
+            savePicture(form, QString("splicer-") + name);
+            press(form, "OK");
+        });
+        command("Splicer1");
+        run("Close Table " + std::string(name));
+        std::vector<float> row = readGrid(folder.path(name) + ".tab").valueRows().front();
+        for (float& value : row) value = std::round(value);
+        return row;
+    };
+
+    EXPECT_THAT(topRowAfter("mean", [](QDialog&) {}), ElementsAre(10, 15, 40, 60));
+    const auto chooseMaximum = [](QDialog& form) { controlOf<QComboBox>(form, "ComboBox2").setCurrentText("MAXIMUM"); };
+    EXPECT_THAT(topRowAfter("most", chooseMaximum), ElementsAre(10, 20, 60, 60));
+    const auto stampFarOnTop = [](QDialog& form) {
+        press(form, "Stamp");
+        auto& process = controlOf<QListWidget>(form, "ListBox2");
+        process.model()->moveRow({}, 2, {}, 0);  // a drop above the base grid
+        EXPECT_THAT(rowsOf(process), ElementsAre("tile.grd", "far.grd", "tile.grd"));
+        process.setFocus();
+        process.setCurrentRow(1);
+        QTest::keyClick(&process, Qt::Key_Down, Qt::AltModifier);
+        EXPECT_THAT(rowsOf(process), ElementsAre("tile.grd", "tile.grd", "far.grd"));
+        for (int times = 0; times < 2; ++times) QTest::keyClick(&process, Qt::Key_Up, Qt::AltModifier);
+    };
+    EXPECT_THAT(topRowAfter("stamped", stampFarOnTop), ElementsAre(10, 10, 60, 60));
+
+    user.willUse<QDialog>([&](QDialog& form) {
+        press(form, "Add All");
+        run("Close Table far");
+        EXPECT_THAT(rowsOf(controlOf<QListWidget>(form, "ListBox2")), ElementsAre("tile.grd", "tile.grd"));
+        controlOf<QComboBox>(form, "ComboBox1").setCurrentText("cover.grc");
+        EXPECT_EQ(controlOf<QLabel>(form, "Label5").text(), "Stamping &Process:");
+        EXPECT_FALSE(controlOf<QPushButton>(form, "NTIBitBtn2").isEnabled());
+        EXPECT_THAT(rowsOf(controlOf<QListWidget>(form, "ListBox2")), ElementsAre("cover.grc"));
+    });
+    command("Splicer1");
+}
+
+TEST_F(HousekeepingRoad, EveryExportTypeWritesTheFileThatItProposes) {
+    const std::pair<const char*, const char*> types[] = {
+        {"ASCII point export (.txt)", "slope.txt"},
+        {"DXF point file", "slope.dxf"},
+        {"DXF mesh", "slope.dxf"},
+        {"DXF mesh (Microstation)", "slope.dxf"},
+        {"VRML (.wrl)", "slope.wrl"},
+        {"Kestova point table (.tab)", "slope_Points.tab"},
+        {"Windows bitmap (.bmp  .tab)", "slope.bmp"},
+        {"ASCII grid export (.txt)", "slope.txt"},
+        {"TIFF (.tif)", "slope.tif"},
+        {"USGS DEM", "slope.DEM"},
+    };
+    const std::string utm = R"(CoordSys Earth Projection 8, 104, "m", -81, 0, 0.9996, 500000, 0)";
+    show(makeGrid(folder.path("slope.tab"), {{1, 2, 3}, {4, 5, 6}},
+                  {.xmin = 500010, .ymin = 4000020, .cellSize = 30, .coordSys = utm}));
+    const std::string table = folder.read("slope.tab");
+    for (const auto& type : types) {
+        user.willUse<QDialog>([&](QDialog& form) {
+            press(form, type.first);
+            const QString caption = type.first;
+            EXPECT_EQ(fieldOf(form, "DoubleEdit1")->isEnabled(), caption.contains("mesh") || caption.contains("VRML"));
+            savePicture(form, "export");
+            press(form, "OK");
+        });
+        command("GridExport1");
+        EXPECT_GT(platform::fileSize(folder.path(type.second)), 0U) << type.first;
+        platform::removeFile(folder.path(type.second));
+    }
+    EXPECT_EQ(folder.read("slope.tab"), table);
+}
+
+TEST_F(HousekeepingRoad, AnExportNeverReplacesTheGridsOwnTable) {
+    const std::string grid = makeClassGrid(folder.path("veg.tab"), {{1, 2}, {2, 1}}, {"wood", "field"});
+    const std::string table = folder.read("veg.tab");
+    user.willUse<QDialog>([&](QDialog& form) {
+        EXPECT_EQ(textOf(form, "Edit1"), toQt(folder.path("veg_Points.tab")));
+        savePicture(form, "export-classes");
+        typeInto(fieldOf(form, "Edit1"), toQt(folder.path("veg.tab")));
+        press(form, "OK");
+        press(form, "TIFF (.tif)");
+        EXPECT_EQ(textOf(form, "Edit1"), toQt(folder.path("veg.tif")));
+    });
+    desk.tools.call("callExportGateMode", grid);
+    EXPECT_THAT(user.takeMessages(), ElementsAre("A table using that filename is already open"));
+    EXPECT_EQ(folder.read("veg.tab"), table);
+}
+
+TEST_F(HousekeepingRoad, GridInformationHasThePagesThatFitTheGrid) {
+    user.willUse<QDialog>([](QDialog& form) {
+        EXPECT_EQ(controlOf<QTabWidget>(form, "PageControl1").count(), 4);
+        EXPECT_EQ(textOf(form, "ZMax"), "2,000.0000");
+        pictureOfEachPage(form, "information");
+        press(form, "Close");
+    });
+    desk.tools.call("callGridInformation", makeSlope("slope.tab"));
+
+    user.willUse<QDialog>([](QDialog& form) {
+        EXPECT_EQ(controlOf<QTabWidget>(form, "PageControl1").count(), 3);
+        pictureOfEachPage(form, "information-classes");
+        EXPECT_THAT(rowsOf(controlOf<QTreeView>(form, "ListView1")), Contains(StartsWith("Null Cells|1|25.00")));
+    });
+    desk.tools.call("callGridInformation", makeClassGrid(folder.path("veg.tab"), {{1, 2}, {0, 1}}, {"wood", "field"}));
+    EXPECT_EQ(gridfile::luGetNumGridsOpen(), 0);
+}
+
+TEST_F(HousekeepingRoad, OlderGridsAreConvertedSinglyAndInBatches) {
+    writeOlderGrid("a.tab");
+    writeOlderGrid("b.tab");
+    show(makeSlope("present.tab"));
+    platform::makeFolders(folder.path("new"));
+    const std::string older = folder.read("a.grd");
+    user.willUse<QDialog>([&](QDialog& form) {
+        auto& files = controlOf<QListWidget>(form, "PTShellList1");
+        auto& units = controlOf<QComboBox>(form, "ComboBox1");
+        ASSERT_THAT(rowsOf(files), ElementsAre("a.grd", "b.grd", "present.grd"));
+        files.setCurrentRow(0);
+        EXPECT_EQ(textOf(form, "Edit1"), toQt(folder.path("a_lu2.Tab")));
+        units.setCurrentText("Test Error Message");
+        press(form, "OK");
+        EXPECT_THAT(user.takeMessages(), ElementsAre(Not("File Converted.")));
+        units.setCurrentText("Degrees");
+        press(form, "OK");
+        EXPECT_THAT(user.takeMessages(), ElementsAre("File Converted."));
+        savePicture(form, "convert");
+
+        typeInto(fieldOf(form, "Edit1"), toQt(folder.path("a.tab")));
+        user.willAnswer(ModalResult::Yes);
+        press(form, "OK");
+        EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("Do you want"), Not("File Converted.")));
+
+        files.selectAll();
+        units.setCurrentText("Feet");
+        for (const char* target : {"", "new"}) {
+            user.willChooseFile(folder.path(target));
+            press(form, "OK");
+        }
+        EXPECT_THAT(user.takeMessages(), ElementsAre("You cannot convert these files in the same directory",
+                                                     "Error for Grid: " + folder.path("present.grd"), testing::_,
+                                                     "Files Converted. (2 of 3)"));
+    });
+    desk.tools.call("callConvertGrid");
+
+    EXPECT_EQ(folder.read("a.grd"), older);
+    for (const auto& [table, unit] :
+         {std::pair{"a_lu2.tab", gridfile::GridUnitCode::Degrees}, {"new/b.tab", gridfile::GridUnitCode::Feet}}) {
+        const GridContent converted = readGrid(folder.path(table));
+        EXPECT_EQ(converted.header.valueKind, unit);
+        EXPECT_NEAR(converted.at(0, 1), 20, converted.step);
+        EXPECT_TRUE(converted.isNull(1, 1));
+    }
+}
+
+}  // namespace
+}  // namespace desk

@@ -1,0 +1,304 @@
+#include <QCheckBox>
+#include <QComboBox>
+#include <QPlainTextEdit>
+#include <QTabWidget>
+#include <QTreeView>
+
+#include "desk/tests/manager_fixture.h"
+#include "platform/path.h"
+#include "platform/ui/chart/chart.h"
+
+namespace desk {
+namespace {
+
+using gridfile::GridUnitCode;
+using platform::fileExists;
+using platform::ui::typeInto;
+
+using testgrids::readGrid;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+class ManagerRoad : public ManagedDesk {
+protected:
+    /// A cone, 1000 high over (400, 300).
+    std::string makeHill(const std::string& name, const testgrids::GridOptions& options = {.zUnits = "Meters"}) const {
+        const auto height = [](double x, double y) { return 1000 - std::hypot(x - 400, y - 300); };
+        return testgrids::makeGrid(folder.path(name + ".tab"), gridfile::Lattice::fromCorner(0, 0, 10, 81, 61), height,
+                                   options);
+    }
+
+    std::string makeCover() const {
+        return testgrids::makeClassGrid(folder.path("cover.tab"), {{1, 1, 2}, {3, 0, 2}},
+                                        {"Forest/Oak", "Forest/Pine", "Water"}, {.cellSize = 100});
+    }
+
+    QString shown(const char* field) const { return controlOf<QLineEdit>(manager(), field).text(); }
+
+    void turnTo(int page) const {
+        controlOf<QTabWidget>(manager(), "PageControl1").setCurrentIndex(page);
+        QTest::qWait(0);
+        QCoreApplication::processEvents();
+    }
+
+    void shade() {
+        user.willUse<QDialog>([](QDialog& colours) {
+            press(colours, "ReliefBox");
+            press(colours, "OK");
+        });
+        command("ToolButton3");
+    }
+
+    void editMetadata(const std::function<void(QDialog&)>& step) {
+        user.willUse<QDialog>(step);
+        command("ChangeZDescription1");
+    }
+
+    static void setKey(QDialog& form, const QString& key, const QString& value) {
+        showActive(form);
+        controlOf<QListWidget>(form, "ListBox2").setCurrentRow(0);
+        controlOf<QLineEdit>(form, "Edit3").setText(key);
+        typeInto(&controlOf<QLineEdit>(form, "Edit4"), value);
+        QTest::keyClick(form.focusWidget(), Qt::Key_Return);
+    }
+};
+
+bool isGrey(const QColor& colour) {
+    return colour.red() == colour.green() && colour.green() == colour.blue();
+}
+
+TEST_F(ManagerRoad, OpenGridListsOnlyGridsAndKeepsWhatFailedSelected) {
+    savePicture(manager(), "manager-empty");
+    makeHill("Alps");
+    makeCover();
+    platform::removeFile(makeHill("gone"));
+    tabrix::samples::writePointTable(folder.path("wells.tab"), {{1, 2, 3}});
+    platform::makeFolders(folder.path("nothing"));
+
+    user.willUse<QDialog>([&](QDialog& form) {
+        auto& tables = controlOf<QListWidget>(form, "ListBox1");
+        QLineEdit* place = controlOf<QComboBox>(form, "PTShellCombo1").lineEdit();
+        typeInto(place, toQt(folder.path("nothing")));
+        QTest::keyClick(form.focusWidget(), Qt::Key_Return);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return tables.findChild<QLabel*>()->text() == "No grids in this folder"; }));
+        press(form, "UpButton");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return tables.count() == 3; }));
+        EXPECT_THAT(rowsOf(tables), ElementsAre("Alps.tab", "cover.tab", "gone.tab"));
+        tables.selectAll();
+        savePicture(form, "open-grid");
+        press(form, "OK");
+        EXPECT_TRUE(form.isVisible());
+        EXPECT_EQ(controlOf<QLineEdit>(form, "Edit1").text(), "gone.tab");
+    });
+    command("ToolButton20");
+    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("gone.grd")));
+    EXPECT_THAT(rowsOf(gridList()), ElementsAre("Alps.grd", "cover.grc"));
+    EXPECT_EQ(desk.session.windows.all().size(), 2U);
+}
+
+TEST_F(ManagerRoad, ThePagesDescribeTheCurrentGridAndGoWithTheLast) {
+    show(makeCover());
+    const std::string hill = show(makeHill("hill"));
+    const std::string before = platform::readWholeFile(hill);
+    const int shortHeight = manager().height();
+    press(manager(), "ToolButton1");
+    EXPECT_GT(manager().height(), shortHeight);
+    EXPECT_EQ(shown("Dimensions"), "81 x 61");
+    EXPECT_EQ(shown("XMax"), "800.0000");
+    EXPECT_EQ(shown("FileSize"), "10 k");
+    EXPECT_EQ(shown("ZMax"), "1,000.0000");
+    for (int page = 0; page < 5; ++page) {
+        turnTo(page);
+        savePicture(manager(), "manager-page-" + QString::number(page));
+    }
+    EXPECT_THAT(controlOf<QPlainTextEdit>(manager(), "Memo1").toPlainText().toStdString(),
+                HasSubstr("\\Lu\\Grid:  Numeric"));
+    const auto& bins = controlOf<platform::ui::ChartView>(manager(), "VkGraph1").chart().dataSets.at(0).points;
+    double cells = 0;
+    for (const platform::ui::ChartPoint& bin : bins) cells += bin.y;
+    EXPECT_EQ(bins.size(), 256U);
+    EXPECT_EQ(cells, 81 * 61);
+    EXPECT_EQ(bins.back().y, 1) << "the summit alone";
+
+    gridList().setCurrentRow(0);
+    turnTo(4);
+    EXPECT_EQ(shown("ZMax"), "N/A");
+    EXPECT_THAT(rowsOf(controlOf<QTreeView>(manager(), "ListView1")), Contains("Forest/Oak|2|33.33|20,000.0000"));
+    savePicture(manager(), "manager-classes");
+    turnTo(3);
+    savePicture(manager(), "manager-class-legend");
+
+    command("ToolButton21");
+    EXPECT_EQ(shown("Dimensions"), "81 x 61");
+    command("ToolButton21");
+    turnTo(4);
+    EXPECT_EQ(manager().height(), shortHeight);
+    EXPECT_FALSE(controlOf<QAbstractButton>(manager(), "ToolButton1").isChecked());
+    EXPECT_EQ(platform::readWholeFile(hill), before) << "Looking at a grid must not change it";
+}
+
+TEST_F(ManagerRoad, AShadedGridShowsItsColoursItsShadingOrBoth) {
+    const Point slope{500, 200};
+    show(makeHill("hill"));
+    const QColor plain = mapColourAt(slope);
+    clickBox(0, 2);
+    clickBox(0, 3);
+    EXPECT_EQ(mapColourAt(slope), plain) << "There is no shading yet";
+
+    shade();
+    const QColor both = mapColourAt(slope);
+    EXPECT_NE(both, plain);
+    EXPECT_FALSE(isGrey(both));
+    EXPECT_EQ(shown("Inclination"), "45.0000") << "The light of a first shading must stand above the horizon";
+    clickBox(0, 2);
+    EXPECT_TRUE(isGrey(mapColourAt(slope)));
+    clickBox(0, 3);
+    EXPECT_EQ(mapColourAt(slope), plain);
+    EXPECT_EQ(shown("Azimuth"), "None");
+    clickBox(0, 3);
+    EXPECT_EQ(mapColourAt(slope), both);
+    clickBox(0, 3);
+    clickBox(0, 2);
+    EXPECT_TRUE(isGrey(mapColourAt(slope)));
+    clickBox(0, 2);
+    EXPECT_EQ(mapColourAt(slope), both);
+}
+
+TEST_F(ManagerRoad, ACopyHasTheUnsavedChangesAndDeleteAsksFirst) {
+    const std::string hill = show(makeHill("hill"));
+    controlOf<QCheckBox>(manager(), "CheckBox1").click();
+    user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
+    command("ToolButton2");
+    const testgrids::GridContent copy = readGrid(folder.path("hill_copy.tab"));
+    EXPECT_EQ(copy.values, readGrid(hill).values);
+    EXPECT_NE(copy.header.flags & gridfile::gridFlag::cellValue, 0);
+
+    command("ToolButton5");
+    EXPECT_TRUE(fileExists(hill));
+    user.willAnswer(ModalResult::Yes);
+    command("ToolButton5");
+    EXPECT_THAT(user.takeMessages(), testing::AllOf(testing::SizeIs(2), testing::Each(HasSubstr(hill))));
+    EXPECT_FALSE(fileExists(hill) || fileExists(folder.path("hill.tab")));
+    EXPECT_TRUE(fileExists(folder.path("hill_copy.grd")));
+    EXPECT_EQ(gridList().count(), 0);
+}
+
+TEST_F(ManagerRoad, MetadataChangeAtOnceAndReservedKeysNever) {
+    const std::string hill = show(makeHill("hill"));
+    editMetadata([&](QDialog& form) {
+        setKey(form, "Surveyor\\", "A \"quoted\": name");
+        setKey(form, "Draft", "");
+        for (const char* reserved : {"lu\\grid", "\\Lu\\", "IsReadOnly"}) setKey(form, reserved, "x");
+        setKey(form, "\\Draft", "");
+        savePicture(form, "metadata");
+        press(form, "Delete");
+        EXPECT_THAT(rowsOf(controlOf<QListWidget>(form, "ListBox2")), Contains("\\Surveyor:  A \"quoted\": name"));
+        typeInto(&controlOf<QLineEdit>(form, "Edit1"), "not kept");
+        press(form, "Cancel");
+    });
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre(HasSubstr("LU reserved"), HasSubstr("LU reserved"), HasSubstr("Kestova reserved")));
+    const testgrids::GridContent after = readGrid(hill);
+    EXPECT_EQ(after.metadataValue("\\Surveyor"), "A \"quoted\": name");
+    EXPECT_EQ(after.metadataValue("\\Draft"), std::nullopt);
+    EXPECT_EQ(after.metadataValue("\\Lu\\Grid"), "Numeric");
+    EXPECT_EQ(after.header.description, "test grid");
+}
+
+TEST_F(ManagerRoad, AUnitIsWrittenOnlyWhenItWasChanged) {
+    const std::string hill = show(makeHill("hill", {.valueKind = GridUnitCode::Metres, .zUnits = "m a.s.l."}));
+    editMetadata([](QDialog& form) {
+        EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox1").currentText(), "Meters");
+        typeInto(&controlOf<QLineEdit>(form, "Edit1"), "Heights");
+        press(form, "OK");
+    });
+    EXPECT_EQ(readGrid(hill).header.description, "Heights");
+    EXPECT_EQ(readGrid(hill).header.valueKind, GridUnitCode::Metres);
+
+    const auto chooseFeet = [](QDialog& form) {
+        controlOf<QComboBox>(form, "ComboBox1").setCurrentText("Feet");
+        press(form, "OK");
+    };
+    platform::setReadOnly(hill, true);
+    editMetadata(chooseFeet);
+    EXPECT_THAT(user.takeMessages(), ElementsAre(Not(HasSubstr("Z-unit"))));
+    platform::setReadOnly(hill, false);
+    editMetadata(chooseFeet);
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Changing the Z-unit Type has NOT changed the data values!"));
+    EXPECT_EQ(readGrid(hill).header.valueKind, GridUnitCode::Feet);
+    EXPECT_EQ(shown("ZType"), "Feet");
+}
+
+TEST_F(ManagerRoad, AGridMayBeClosedUnderAnyForm) {
+    for (const char* name : {"ChangeZDescription1", "ReProject1", "ToolButton6", "ToolButton2"}) {
+        show(makeHill("first"));
+        show(makeHill("second"));
+        user.willUse<QDialog>([&](QDialog&) { run("Close Table second Close Table first"); });
+        command(name);
+        EXPECT_EQ(gridList().count(), 0);
+    }
+}
+
+TEST_F(ManagerRoad, TheTrimmerCutsToTheSelectedRegion) {
+    show(makeHill("hill"));
+    open(tabrix::samples::writePointTable(folder.path("wells.tab"), {{1, 2, 3}}));
+    run("Select * From wells");
+    command("TrimGrid1");
+    EXPECT_THAT(user.takeMessages(), ElementsAre("No polygon object selected"));
+
+    const auto ring = tabrix::samples::rectangleRing;
+    open(tabrix::samples::writeShapeTable(folder.path("plots.tab"),
+                                          {{tabrix::samples::Shape::region({ring(5, 5, 105, 105)})},
+                                           {tabrix::samples::Shape::region({ring(295, 195, 505, 405)})}}));
+    run("Select * From plots Where RowID = 2");
+    user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
+    command("TrimGrid1");
+    const testgrids::GridContent trimmed = readGrid(folder.path("hill_trim.tab"));
+    EXPECT_EQ(std::ranges::count_if(trimmed.values, [](float z) { return !gridfile::isNull(z); }), 21 * 21);
+    EXPECT_NEAR(std::ranges::max(trimmed.values), 1000, trimmed.step);
+    EXPECT_THAT(rowsOf(gridList()), ElementsAre("hill.grd", "hill_trim.grd"));
+
+    desk.tools.call("callTrimGateMode", folder.path("missing.grd"));
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Error in Trim Grid."));
+}
+
+TEST_F(ManagerRoad, ContourFitsTheKindOfTheCurrentGrid) {
+    show(testgrids::makeGrid(folder.path("flat.tab"), {{5, 5}, {5, 5}}));
+    command("ToolButton6");
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Cannot contour Grid. All values identical"));
+
+    show(makeHill("hill"));
+    user.willUse<QDialog>([](QDialog& form) { press(form, "OK"); });
+    command("ToolButton6");
+    EXPECT_EQ(eval("TableInfo(0,1)"), "hill_contour");
+
+    show(makeCover());
+    user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
+    command("ToolButton6");
+    EXPECT_EQ(eval("TableInfo(cover_contour,8)"), "3");
+}
+
+TEST_F(ManagerRoad, AnExportedHistogramOpensUpright) {
+    show(makeHill("hill"));
+    press(manager(), "ToolButton1");
+    turnTo(4);
+    user.willChooseFile(folder.path("graph.bmp"));
+    for (QAction* item : manager().findChildren<QAction*>()) {
+        if (item->text() == "Bitmap && Tab") item->trigger();
+    }
+    QImage picture(toQt(folder.path("graph.bmp")));
+    ASSERT_FALSE(picture.isNull());
+    picture.fill(Qt::red);
+    std::fill_n(picture.scanLine(0), picture.sizeInBytes() / 2, 0);
+    ASSERT_TRUE(picture.save(toQt(folder.path("graph.bmp"))));
+
+    host.openAndMap(folder.path("graph.tab"));
+    const QImage map = frontMapPicture();
+    EXPECT_EQ(map.pixelColor(map.rect().center() - QPoint(0, 20)), Qt::black);
+    EXPECT_EQ(map.pixelColor(map.rect().center() + QPoint(0, 20)), Qt::red);
+}
+
+}  // namespace
+}  // namespace desk

@@ -1,0 +1,183 @@
+#include "desk/tests/desk_fixture.h"
+#include "gridfile/tests/test_grids.h"
+#include "platform/file.h"
+
+namespace desk {
+namespace {
+
+namespace made = tabrix::samples;
+
+constexpr const char* utm = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)";
+
+class Maps : public StartedDesk {
+protected:
+    /// Four cells: low, high, null and low again.
+    std::string chequer(testgrids::GridOptions options = {}) {
+        return testgrids::makeGrid(folder.path("dem.tab"), {{0, 100}, {testgrids::null, 0}}, options);
+    }
+    std::string lots() {
+        return made::writeShapeTable(
+            folder.path("lots.tab"),
+            {{made::Shape::region({made::rectangleRing(0, 0, 100, 100), made::rectangleRing(40, 40, 60, 60)})},
+             {made::Shape::polyline({{{0, 0}, {100, 30}, {100, 100}}})}});
+    }
+};
+
+TEST_F(Maps, CellsLieAroundTheirNodes) {
+    host.openAndMap(chequer({.xmin = 10, .ymin = 20, .cellSize = 2}));
+    const QColor low = mapColourAt({10, 22});
+    const QColor high = mapColourAt({12, 22});
+    EXPECT_NE(low, high);
+    EXPECT_EQ(mapColourAt({10.99, 21.01}), low);
+    EXPECT_EQ(mapColourAt({11.01, 21.01}), high);
+    EXPECT_EQ(mapColourAt({11.01, 20.99}), low);
+    EXPECT_EQ(mapColourAt({12.99, 22.99}), high);
+    EXPECT_EQ(mapColourAt({13.01, 22}), Qt::white);
+    EXPECT_EQ(mapColourAt({10, 20}), Qt::white);
+}
+
+TEST_F(Maps, AGridIsReprojectedUnderOtherLayers) {
+    host.openAndMap(chequer({.xmin = 500000, .ymin = 5400000, .cellSize = 1000, .coordSys = utm}));
+    const QColor high = mapColourAt({501000, 5401000});
+    const CoordSys projected = desk.session.map().system();
+    run("Set Map CoordSys Earth Projection 1, 104");
+    EXPECT_EQ(eval("MapperInfo(FrontWindow(), 11)"), "degree");
+    EXPECT_EQ(mapColourAt(converted(Point{500520, 5400520}, projected, longLatSystem())), high);
+    EXPECT_NE(mapColourAt(converted(Point{500480, 5400520}, projected, longLatSystem())), high);
+
+    const Point well{501000, 5401000};
+    open(made::writePointTable(folder.path("wells.tab"), {{well.x, well.y, 1}}, utm));
+    run("Add Map Layer tableInfo (0,1)");
+    EXPECT_EQ(mapColourAt(converted(well, projected, longLatSystem())), Qt::black);
+    open(lots());
+    EXPECT_FALSE(host.tryRun("Add Map Layer lots")) << "a plane has no place on earth";
+}
+
+TEST_F(Maps, NullCellsLetLowerLayersThrough) {
+    host.openAndMap(testgrids::makeGrid(folder.path("floor.tab"), {{1, 2}, {3, 4}}));
+    const QColor below = mapColourAt({0, 0});
+    open(chequer());
+    run("Add Map Layer dem");
+    EXPECT_EQ(mapColourAt({0, 0}), below);
+}
+
+TEST_F(Maps, APictureLiesWhereItsControlPointsPutIt) {
+    QImage picture(2, 2, QImage::Format_ARGB32);
+    picture.fill(Qt::transparent);
+    picture.setPixelColor(0, 0, Qt::red);
+    picture.setPixelColor(1, 0, Qt::green);
+    picture.setPixelColor(0, 1, Qt::blue);
+    picture.save(toQt(folder.path("Photo.png")));
+    gridfile::RasterTable table;
+    table.fileName = "photo.PNG";
+    table.controlPoints = {{0, 0, 0, 0}, {0, 20, 2, 0}, {20, 20, 2, 2}};  // turned to the left
+    table.coordSys = made::planeClause;
+    table.units = "m";
+    table.write(folder.path("photo.tab"));
+
+    host.openAndMap(folder.path("photo.tab"));
+    EXPECT_EQ(eval("TableInfo(0,3)"), "4");
+    EXPECT_EQ(mapColourAt({9, 9}), Qt::red);
+    EXPECT_EQ(mapColourAt({9, 11}), Qt::green);
+    EXPECT_EQ(mapColourAt({11, 9}), Qt::blue);
+    EXPECT_EQ(mapColourAt({11, 11}), Qt::white);
+
+    table.transparent = true;
+    table.transparentColour = 0xFF0000;
+    table.write(folder.path("photo.tab"));
+    host.menuCommand(command::redraw);
+    EXPECT_EQ(mapColourAt({9, 9}), Qt::white);
+    EXPECT_EQ(mapColourAt({11, 9}), Qt::blue);
+}
+
+TEST_F(Maps, AGridThatHasGoneIsReportedNotDrawn) {
+    const std::string path = chequer();
+    host.openAndMap(path);
+    platform::removeFile(path);
+    const Map& map = desk.session.map();
+    EXPECT_THAT(drawMap(map, map.viewport()).faults, testing::ElementsAre(testing::HasSubstr("dem.grd")));
+    EXPECT_FALSE(host.tryRun("Save Window FrontWindow() As " + hostText(folder.path("map.png"))));
+    desk.session.tables.closeAll();
+    user.takeMessages();
+}
+
+TEST_F(Maps, ObjectsAreFoundTopmostFirst) {
+    host.openAndMap(lots());
+    open(made::writePointTable(folder.path("wells.tab"), {{50, 15, 1}}));
+    run("Add Map Layer wells Set CoordSys Window FrontWindow()");
+    const auto found = [&](const std::string& place) {
+        std::string hits;
+        const int count = host.evalInteger("SearchPoint(frontwindow(), " + place + ")");
+        for (int hit = 1; hit <= count; ++hit) {
+            hits += eval("SearchInfo(" + std::to_string(hit) + ",1) & SearchInfo(" + std::to_string(hit) + ",2)");
+        }
+        return hits;
+    };
+    EXPECT_EQ(found("50, 15"), "wells1lots2lots1");
+    EXPECT_EQ(found("80, 80"), "lots1");
+    EXPECT_EQ(found("50, 50"), "");
+    EXPECT_EQ(found("-5, 50"), "");
+    EXPECT_EQ(eval("MapperInfo(FrontWindow(), 9) & LayerInfo(FrontWindow(), 2, 8)"), "2" + folder.path("lots.tab"));
+}
+
+TEST_F(Maps, RegionsKeepTheirFillAndHolesAtAnyZoom) {
+    host.openAndMap(lots());
+    run("Select * From lots Where RowID = 1");
+    for (const double width : {200.0, 1.0, 1e-4}) {
+        desk.session.map().show(Extent{40, 50, 40, 50}.widened(width / 2, width / 2));
+        const double aside = std::min(width / 4, 5.0);
+        EXPECT_NE(mapColourAt({40 - aside, 50}), Qt::white) << width;
+        EXPECT_EQ(mapColourAt({40 + aside, 50}), Qt::white) << width;
+    }
+}
+
+TEST_F(Maps, ZoomingKeepsTheGroundUnderTheCursor) {
+    host.openAndMap(lots());
+    Map& map = desk.session.map();
+    const QPointF cursor(123, 456);
+    const Point before = map.viewport().toWorld(cursor);
+    map.zoom(37, cursor);
+    EXPECT_NEAR(map.viewport().toWorld(cursor).x, before.x, 1e-9);
+    EXPECT_NEAR(map.viewport().toWorld(cursor).y, before.y, 1e-9);
+    for (const double factor : {1e-300, 1e300}) {
+        map.zoom(factor, cursor);
+        EXPECT_FALSE(frontMapPicture().isNull());
+    }
+}
+
+TEST_F(Maps, APictureHasExactlyTheSizeAndGroundAskedFor) {
+    host.openAndMap(chequer({.cellSize = 450}));
+    const QColor low = mapColourAt({0, 450});
+    const QColor high = mapColourAt({450, 450});
+    run(R"(Set CoordSys Table dem Set Window frontwindow() Width 5 Height DeformatNumber$("2.5") Set map Scale 5 Units "in" )"
+        R"(for DeformatNumber$("900") Units "m" Set map Center (DeformatNumber$("225"), DeformatNumber$("450")))");
+    run("Save Window Frontwindow() as " + hostText(folder.path("drape.bmp")) +
+        R"( Type "BMP" Width 10 Units "in" Height 5  units "in")");
+    const QImage picture(toQt(folder.path("drape.bmp")));
+    ASSERT_EQ(picture.size(), QSize(960, 480));
+    EXPECT_EQ(picture.pixelColor(0, 0), low);
+    EXPECT_EQ(picture.pixelColor(479, 479), low);
+    EXPECT_EQ(picture.pixelColor(480, 0), high);
+    EXPECT_EQ(picture.pixelColor(959, 479), high);
+}
+
+TEST_F(Maps, ALegendIsDrawnIntoATableAndComesBackFromItsFile) {
+    const std::string path = hostText(folder.path("key.tab"));
+    run(R"(Create Table "key" (ColorGridMap Char(10)) File )" + path + " Type NATIVE");
+    run(R"(Create Map For key CoordSys NonEarth Units "cm" Bounds (-10000,-10000)(10000,10000 ) Map From key)");
+    run(R"(Set Map Layer 1 Editable On Distance Units "cm" Layer 1  Display  Graphic Set Coordsys Table key)");
+    run("create rect (0,0) (2,8) Pen MakePen(0,1,1677215)Brush MakeBrush(2,255,1677215) Pen (1, 2, 0)");
+    run("Create Line (2,4) (3,4 ) Pen (2,2,0) Create Point Into Window FrontWindow()( -1 , 9 ) Set Map Zoom Entire");
+    run(R"(Dim atext as object atext =  CreateText( FrontWindow() ,3,4 ,"250 m",90,5,0) Insert into key(obj) Values(atext))");
+    run("Delete Object From key Where Rowid =3 Commit Table key Close Table key Open Table " + path + " Map From key");
+
+    EXPECT_EQ(eval("TableInfo(key,8) & TableInfo(key,20) & TableInfo(key,23)"), "408");
+    EXPECT_EQ(mapColourAt({1, 1}), Qt::blue);
+    const Shape text = desk.session.tables.byName("key")->shapeAt(4).shape;
+    EXPECT_EQ(text.text, "250 m");
+    EXPECT_NEAR(text.extent().yMin, 4, 1e-3);
+    EXPECT_NEAR(text.extent().centre().x, 3, 1e-3);
+}
+
+}  // namespace
+}  // namespace desk

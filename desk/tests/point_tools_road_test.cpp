@@ -1,0 +1,173 @@
+// Point density, kernel smoothing and the two aggregations, by their forms' own buttons.
+#include "desk/tests/point_tool_fixture.h"
+
+namespace desk {
+namespace {
+
+using testing::UnorderedElementsAre;
+
+class PointToolsRoad : public PointToolRoad {
+protected:
+    /// Four points within 10 m of each other, two more that are as close, and two alone. The diagonal is 5000.
+    const std::vector<PointRow> events{pointAt(1000, 1000, 1), pointAt(1004, 1000, 2),  pointAt(1000, 1006, 3),
+                                       pointAt(1005, 1005, 0), pointAt(3000, 2000, 50), pointAt(3003, 2000, 70),
+                                       pointAt(0, 0, 8),       pointAt(4000, 3000, 9)};
+
+    static void chooseValues(QDialog& form) { controlOf<QListWidget>(form, "ListBox2").setCurrentRow(1); }
+};
+
+TEST_F(PointToolsRoad, TheDefaultGridsServeBothSamples) {
+    for (const auto& [sample, step] : {std::pair{"landscape", 50}, {"town", 1}}) {
+        mapSample(sample, step);
+        for (const char* entry : {"callPointDensity2", "callKernelSmoothing"}) {
+            SCOPED_TRACE(std::string(sample) + " " + entry);
+            QString shown;
+            use(entry, {"Next >>", "Extents...", "Close"}, [&](QDialog& form) {
+                shown = textOf(form, "Dimensions");
+                finish(form);
+            });
+            EXPECT_EQ(eval("TableInfo(0,1)"), std::string(sample) + "_Density");
+            EXPECT_EQ(dimensionsOf(lastGrid()), shown);
+            expectOnTheMap(std::string(entry) + "-" + sample, 20);
+            run("Drop Table TableInfo(0,1)");
+        }
+        run("Close Table " + std::string(sample));
+    }
+}
+
+TEST_F(PointToolsRoad, TheDefaultAggregationsMergeOnlyAFewPointsOfBothSamples) {
+    for (const auto& [sample, step] : {std::pair{"landscape", 4}, {"town", 1}}) {
+        mapSample(sample, step);
+        const int before = host.evalInteger("TableInfo(0,8)");
+        for (const auto& [entry, buttons] : {std::pair{"callSimplePointAgg", Buttons{"Next >>"}},
+                                             {"callComplexPointAgg", Buttons{"Next >>", "Next >>"}}}) {
+            SCOPED_TRACE(std::string(sample) + " " + entry);
+            use(entry, buttons);
+            const int after = host.evalInteger("TableInfo(0,8)");
+            EXPECT_THAT(after, testing::AllOf(testing::Gt(0.9 * before), testing::Le(before)));
+            EXPECT_THAT(user.takeMessages(), ElementsAre("Aggregation from " + std::to_string(before) + " points to " +
+                                                         std::to_string(after) + " points."));
+            expectOnTheMap(std::string(entry) + "-" + sample, 2);
+            run("Drop Table TableInfo(0,1)");
+        }
+        run("Close Table " + std::string(sample));
+    }
+}
+
+TEST_F(PointToolsRoad, DensityCountsThePointsInTheSearchAreaOrTakesTheirMedian) {
+    open(writePoints("events", events));
+    for (const bool usesValues : {false, true}) {
+        use("callPointDensity2", {"Ignore records containing zero"}, [&](QDialog& form) {
+            if (usesValues) chooseValues(form);
+            press(form, "Next >>");
+            enter(form, "DoubleEdit27", "50");
+            enter(form, "DoubleEdit29", "125664");  // a radius of 200
+            finish(form);
+        });
+        EXPECT_NEAR(valueAt(lastGrid(), at(1150, 1000)), usesValues ? 2 : 4, 0.01);
+        EXPECT_TRUE(gridfile::isNull(valueAt(lastGrid(), at(1250, 1000))));
+        run("Drop Table TableInfo(0,1)");
+    }
+}
+
+TEST_F(PointToolsRoad, AUnitThatIsChangedAfterGoingBackReachesTheGrid) {
+    open(writePoints("events", events));
+    use("callPointDensity2", {"Next >>", "<< Back"}, [&](QDialog& form) {
+        enter(form, "Edit2", "calls");
+        press(form, "Next >>");
+        expectRefused(form, {
+                                {"DoubleEdit27", "0.1", "Cell Size must be greater than 0.1251"},
+                                {"DoubleEdit27", "2500", "Cell size must be less than 2,500.0000"},
+                                {"DoubleEdit29", "0", "Search radius must be greater than 0"},
+                            });
+        finish(form);
+    });
+    EXPECT_EQ(lastGrid().header.zUnits, "calls");
+}
+
+TEST_F(PointToolsRoad, SmoothingPeaksAtTheMostPointsOrAtTheMostWeight) {
+    open(writePoints("events", events));
+    for (const bool usesValues : {false, true}) {
+        use("callKernelSmoothing", {}, [&](QDialog& form) {
+            if (usesValues) chooseValues(form);
+            press(form, "Next >>");
+            finish(form);
+        });
+        EXPECT_GT(valueAt(lastGrid(), usesValues ? at(3000, 2000) : at(1000, 1000)), 0.99);
+        EXPECT_LT(valueAt(lastGrid(), usesValues ? at(1000, 1000) : at(3000, 2000)), 0.6);
+        run("Drop Table TableInfo(0,1)");
+    }
+}
+
+TEST_F(PointToolsRoad, SmoothingAsksBeforeItReplacesAVarianceGridAndMapsAllThree) {
+    open(writePoints("events", events));
+    platform::writeWholeFile(folder.path("events_Density_Variance.grd"), "older work");
+    use("callKernelSmoothing", {"Next >>", "Calculate bias grid", "Calculate variance grid"}, [&](QDialog& form) {
+        enter(form, "DoubleEdit31", "99");  // counts only for a search by radius
+        press(form, "Closest points");
+        expectRefused(form, {
+                                {"DoubleEdit30", "1.1", "Exponent must be 1.0 or less"},
+                                {"DoubleEdit32", "9", "Number of closest points cannot be greater than 8"},
+                            });
+        enter(form, "DoubleEdit30", "1");
+        press(form, "Finish");
+        EXPECT_EQ(platform::readWholeFile(folder.path("events_Density_Variance.grd")), "older work");
+        user.willAnswer(ModalResult::Yes);
+        finish(form);
+    });
+    EXPECT_THAT(user.takeMessages(), testing::Each("Do you want to overwrite the existing File? "));
+    EXPECT_EQ(eval("TableInfo(2,1) + TableInfo(3,1) + TableInfo(4,1)"),
+              "events_Density_Varianceevents_Density_Biasevents_Density");
+    EXPECT_EQ(lastGrid().metadataValue("\\Lu\\Kernel Smoothing\\Adaptive Exponent"), "0.1");
+}
+
+TEST_F(PointToolsRoad, SimpleAggregationWorksOnAfterACancel) {
+    open(writePoints("events", events));
+    const std::vector<std::string> before = folder.names();
+    use("callSimplePointAgg", {"Next >>", "Sum of values"}, [&](QDialog& form) {
+        pressAndCancel(form, "Finish", "Aggregating Points");
+        EXPECT_EQ(folder.names(), before);
+        finish(form);
+    });
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Aggregation from 8 points to 4 points."));
+    EXPECT_THAT(numbersIn("Value_simpleAgg", "Col1"), UnorderedElementsAre(6, 120, 8, 9));
+}
+
+TEST_F(PointToolsRoad, ASelectionOfOnePointIsRefusedEveryTime) {
+    desk.session.tables.select(desk.session.tables.open(writePoints("events", events)), {3});
+    use("callSimplePointAgg", {"Next >>", "Next >>"}, [](QDialog&) {});
+    EXPECT_THAT(user.takeMessages(), ElementsAre("More than 1 point required.", "More than 1 point required."));
+    EXPECT_EQ(eval("NumTables()"), "1");
+}
+
+TEST_F(PointToolsRoad, ComplexAggregationMapsPointsRegionsAndEllipses) {
+    open(writePoints("events", events));
+    use("callComplexPointAgg",
+        {"Next >>", "Next >>", "Maximum original Value", "Number of points aggregated", "Create Regions Table",
+         "STD Ellipse Table"},
+        [&](QDialog& form) {
+            enter(form, "DoubleEdit2", "401");
+            pressAndCancel(form, "Finish", "Aggregating Points");
+            finish(form);
+        });
+    EXPECT_THAT(user.takeMessages(), ElementsAre("The aggregation distance is greater than 10% of the major axis!",
+                                                 "Aggregation from 8 points to 4 points."));
+    EXPECT_THAT(numbersIn("Value_Agg", "Col3"), UnorderedElementsAre(1.5, 60, 8, 9));
+    EXPECT_THAT(numbersIn("Value_Agg", "Col4"), UnorderedElementsAre(3, 70, 8, 9));
+    EXPECT_THAT(numbersIn("Value_Agg", "Col5"), UnorderedElementsAre(4, 2, 1, 1));
+    EXPECT_EQ(eval("TableInfo(Value_AggAggRegion,8)"), "4");
+    EXPECT_EQ(eval("TableInfo(Value_AggEllipse,8)"), "1");
+    EXPECT_THAT(platform::findFiles(folder.path("*.b*")), IsEmpty());
+}
+
+TEST_F(PointToolsRoad, ClusterDensityAlwaysMergesCoincidentPointsFirst) {
+    open(writePoints("events", events));
+    use("callComplexPointAgg", {"Next >>", "Next >>", "Cluster density", "Number of points aggregated",
+                                "STD Ellipse Table", "<< Back", "No coincident point handling", "Next >>"});
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre("Coincident Point Handling will be enabled.", "Aggregation from 8 points to 4 points."));
+    EXPECT_THAT(numbersIn("Value_Agg", "Col4"), testing::Each(1));
+}
+
+}  // namespace
+}  // namespace desk

@@ -1,0 +1,260 @@
+// Alter, Commit and Pack write a table anew. Nothing that it holds may get lost on the way.
+#include <filesystem>
+
+#include "desk/tests/desk_fixture.h"
+#include "platform/file.h"
+#include "platform/path.h"
+#include "tables/definition/definition.h"
+#include "tables/geo/objects/object_exchange.h"
+#include "tables/records/native_data_file.h"
+
+namespace desk {
+namespace {
+
+namespace made = tabrix::samples;
+using made::rowTexts;
+using tabrix::makeFieldInfo;
+using tabrix::TbxlObject;
+using tabrix::TbxlObjectType;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class Rewriting : public EmptyDesk {
+protected:
+    std::string wells() { return made::writePointTable(folder.path("wells.tab"), {{0, 0, 12.5}, {10, 5, 14}}); }
+
+    /// A dBASE file of one row from elsewhere, which begins with the number 7.
+    void writeDbase(const std::string& name, const std::vector<tabrix::NativeFieldDesc>& columns) {
+        tabrix::FileId file = tabrix::RegisterFile(folder.path(name));
+        ASSERT_TRUE(tabrix::NativeDataFile::create(file, columns));
+        const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
+        std::string record = " 7memo";
+        record.resize(data->recordLength(), ' ');
+        ASSERT_TRUE(data->append(record.data()) && data->close());
+    }
+
+    std::string define(const std::string& clauses, const std::string& ending = "") {
+        return folder.write("t.tab", "!table\n!version 300\n!charset WindowsLatin1\n\nDefinition Table\n" + clauses +
+                                         "\n  Fields 1\n    N Decimal (1, 0) ;\n" + ending);
+    }
+
+    std::map<std::string, std::string> files() const {
+        std::map<std::string, std::string> contents;
+        for (const std::string& name : folder.names()) contents[name] = folder.read(name);
+        return contents;
+    }
+
+    void expectReadOnly(const std::string& path) {
+        open(path);
+        const auto before = files();
+        EXPECT_EQ(eval("TableInfo(0,6)"), "T") << folder.read("t.tab");
+        EXPECT_FALSE(host.tryRun("Alter Table t (Add Depth Float)"));
+        EXPECT_TRUE(files() == before);
+        run("Close Table t");
+    }
+};
+
+TEST_F(Rewriting, KeepsValuesOfEveryType) {
+    using enum FieldType;
+    for (const int kind : {tabrix::nativeKind, tabrix::dbaseKind}) {
+        const std::string path = made::writePlainTable(
+            folder.path("kind" + std::to_string(kind) + ".tab"),
+            {makeFieldInfo("A_rather_long_name", Char, 8), makeFieldInfo("D", Decimal, 18, 6),
+             makeFieldInfo("I", Integer), makeFieldInfo("S", Smallint), makeFieldInfo("L", LargeInt),
+             makeFieldInfo("F", Float), makeFieldInfo("B", Logical), makeFieldInfo("Day", Date),
+             makeFieldInfo("Hour", Time), makeFieldInfo("Moment", DateTime)},
+            {"\" \xE4\"\"b\"\t-123456789.000001\t-2147483647\t32767\t9007199254740993\t0.1\tT\t19991231\t235959999\t"
+             "20240229010203004",
+             ""},
+            kind);
+        std::vector<std::string> expected = rowTexts(path);
+        for (std::string& row : expected) row += "\t0";
+        run("Alter Table " + open(path) + " (Add Depth Integer)");
+        EXPECT_EQ(rowTexts(path), expected);
+        EXPECT_EQ(eval("ColumnInfo(0,Col1,1)"), "A_rather_long_name");
+    }
+}
+
+TEST_F(Rewriting, KeepsObjectsOfEveryType) {
+    const tabrix::TbxlRect box{500001.37, 5500002.11, 500030.9, 5500041.3};
+    const Pen pen{3, 5, 0, 0x123456};
+    const Brush brush{7, 0x654321, 0x111111, 0};
+    const Path nodes{{box.xMin, box.yMin}, {box.xMax, box.yMin}, {box.xMax, box.yMax}};
+    const tabrix::TbxlSection sections[] = {{3, nodes.data()}, {3, nodes.data()}};
+    std::vector<TbxlObject> records;
+    const auto add = [&](TbxlObjectType type) -> TbxlObject& {
+        records.emplace_back().type = type;
+        return records.back();
+    };
+    using enum TbxlObjectType;
+    add(None);
+    add(FontPoint).point = {nodes[0], {.font = {65, 255, 12, "Signs", 1, 33.3}}};
+    add(FontPoint).point = {nodes[1], {.font = {65, 255, 12, "Others", 1, 33.3}}};
+    add(BitmapPoint).point = {nodes[0], {.bitmap = {"pin.bmp", 255, 12, 1}}};
+    add(Line).line = {nodes[2], nodes[0], pen};
+    add(Arc).arc = {box, 300, 45.5, pen};
+    add(Polyline).polyline = {3, tabrix::smoothPolylineFlag, pen, nodes.data()};
+    add(MultiPolyline).multiPolyline = {2, 0, pen, {}, sections};
+    add(Region).region = {1, pen, brush, {500029, 5500004}, sections};
+    add(Text).text = {box, nodes[1], pen, 30, 0x25, {3, 1, 0, 1, "Serif", 255, 65280, 1}, "Z\xFCrich\nSee"};
+    add(Ellipse).rectangle = {box, pen, brush};
+    add(RoundedRectangle).roundedRectangle = {box, 3.3, 7.7, pen, brush};
+    const tabrix::TbxlMultipointObject spots{Point, {.vector = {35, 255, 9}}, {}, 3, nodes.data()};
+    add(Multipoint).multipoint = spots;
+    add(Collection).collection = {spots, {2, 0, pen, {}, sections}, {1, pen, brush, {}, sections}};
+
+    const std::string path = folder.path("all.tab");
+    tabrix::RowWriter writer(path,
+                             {{makeFieldInfo("N", FieldType::Integer)},
+                              made::coordSysOf(R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)")});
+    for (const TbxlObject& record : records) writer.add({1}, &record);
+    writer.finish();
+
+    const TableRef table = desk.session.tables.open(path);
+    const ObjectSet before = *table->contents().objects;
+    run("Alter Table all (Add Depth Float)");
+    EXPECT_EQ(clauseOf(table->system()), clauseOf(before.system()));
+    for (int row = 1; row <= std::ssize(records); ++row) {
+        EXPECT_TRUE(table->contents().objects->object(row) == before.object(row)) << "row " << row;
+    }
+}
+
+TEST_F(Rewriting, KeepsTheDescription) {
+    const std::string path = wells();
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
+    definition.description = "Drilled in 1998";
+    tabrix::WriteTableDefinition(definition, path);
+    run("Alter Table " + open(path) + " (Add Depth Float)");
+    EXPECT_EQ(tabrix::ReadDefinition(path).description, "Drilled in 1998");
+}
+
+TEST_F(Rewriting, KeepsWhatAToolHasWrittenSinceTheTableWasOpened) {
+    const std::string path = wells();
+    open(path);
+    tabrix::Table tool = tabrix::Table::open(path, tabrix::updateMode);
+    tool.setValue(1, 1, 99);
+    tool.close();
+    run("Alter Table wells (Add Depth Float)");
+    EXPECT_THAT(rowTexts(path), ElementsAre("99\t0", "14\t0"));
+}
+
+TEST_F(Rewriting, PackingDropsDeletedRowsAndLeavesEachObjectWithItsRow) {
+    const std::string path = wells();
+    const std::string dataPath = platform::resolvePath(folder.path("wells.dat"));
+    std::string data = platform::readWholeFile(dataPath);
+    constexpr std::size_t recordLength = 9;
+    data[data.size() - (data.back() == '\x1A') - 2 * recordLength] = tabrix::NativeDataFile::deletedMark;
+    platform::writeWholeFile(dataPath, data);
+
+    open(path);
+    run("Select * From wells Map From wells Browse * From wells Pack Table wells Data Graphic");
+    EXPECT_THAT(rowTexts(path), ElementsAre("14"));
+    run("Set CoordSys Table wells Fetch Rec 1 From wells");
+    EXPECT_EQ(eval("TableInfo(wells,8) & SelectionInfo(3) & ObjectGeography(wells.obj,2)"), "105");
+}
+
+TEST_F(Rewriting, IsRefusedWhereItWouldLoseOrReplaceSomething) {
+    const std::string charset = R"( Charset "WindowsLatin1")";
+    writeDbase("t.dbf", {{"N", 'N', 1}, {"NOTE", 'M', 4}});
+    expectReadOnly(define("Type DBF" + charset));
+
+    writeDbase("survey.dbf", {{"N", 'N', 1}});
+    expectReadOnly(define("File \"survey.dbf\" Type DBF" + charset));
+
+    writeDbase("t.dbf", {{"N", 'N', 1}});
+    expectReadOnly(define("Type SHAPEFILE" + charset));
+    expectReadOnly(define("Type DBF" + charset, "ReadOnly\n"));
+
+    made::writePlainTable(folder.path("t.tab"), {makeFieldInfo("N", FieldType::Decimal, 1)}, {"7"});
+    expectReadOnly(define("Type LINKED" + charset));
+    open(folder.path("t.tab"));
+    EXPECT_EQ(eval("TableInfo(0,3)"), "5");
+}
+
+TEST_F(Rewriting, AColumnIsAddedOnlyUnderTheNameThatWasAskedFor) {
+    run("Alter Table " + open(wells()) + " (Add Depth Float)");
+    for (const std::string name : {"Col1", "RowID", R"("two words")", "a_name_that_is_longer_than_31_letters"}) {
+        EXPECT_FALSE(host.tryRun("Alter Table wells (Add " + name + " Float)")) << name;
+        EXPECT_THAT(host.lastErrorMessage(), HasSubstr(name));
+    }
+    EXPECT_EQ(eval("TableInfo(wells,4)"), "2");
+}
+
+TEST_F(Rewriting, ACopyMayHoldAColumnTwice) {
+    open(wells());
+    run("Select col1,col1 From wells Into luQuery NoSelect Commit Table luQuery As " + hostText(folder.path("c.tmp")));
+    EXPECT_THAT(rowTexts(folder.path("c.tab")), ElementsAre("12.5\t12.5", "14\t14"));
+}
+
+TEST_F(Rewriting, KeepsIndexesMarksAndModeBits) {
+    const std::string path = wells();
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
+    definition.fields[0].link = {{1, true}};
+    definition.fields[0].readOnly = definition.fields[0].autokey = true;
+    tabrix::WriteTableDefinition(definition, path);
+    const auto secret = std::filesystem::perms(0600);
+    for (const std::string& name : folder.names()) std::filesystem::permissions(folder.path(name), secret);
+
+    run("Insert Into " + open(path) + " Values (7) Commit Table wells");
+    EXPECT_THAT(folder.read("wells.tab"), HasSubstr("Value Float Index 1 Unique Autokey"));
+    EXPECT_THAT(folder.names(), ElementsAre("wells.DAT", "wells.ID", "wells.IND", "wells.MAP", "wells.tab"));
+    for (const std::string& name : folder.names())
+        EXPECT_EQ(std::filesystem::status(folder.path(name)).permissions(), secret) << name;
+}
+
+TEST_F(Rewriting, KeepsEveryDigit) {
+    const tabrix::NativeFieldDesc columns[] = {{"A", 'N', 20, 2}, {"B", 'N', 25, 18}};
+    const std::string digits =
+        " 12345678901234567.89"
+        "123456.789012345678901234";
+    {
+        tabrix::FileId file = tabrix::RegisterFile(folder.path("t.dbf"));
+        ASSERT_TRUE(tabrix::NativeDataFile::create(file, columns));
+        const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
+        ASSERT_TRUE(data->append(digits.data()) && data->close());
+    }
+    ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(nullptr, folder.path("t.dbf").c_str(), 1)));
+    run("Alter Table " + open(folder.path("t.tab")) +
+        " (Add C Integer) Insert Into t Values (1.5, 2.5, 3) Commit Table t");
+    EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits));
+    EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("1.50*\t2.50*\t3"));
+
+    run("Alter Table t (Drop A)");
+    EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits.substr(21)));
+    EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("2.50*\t3"));
+}
+
+TEST_F(Rewriting, IsRefusedWhenTheFilesHaveChangedUnderUnsavedEdits) {
+    const std::string path = wells();
+    run("Insert Into " + open(path) + " Values (7)");
+    tabrix::Table::open(path, tabrix::updateMode).insertRow({99});
+    EXPECT_FALSE(host.tryRun("Commit Table wells"));
+    EXPECT_THAT(host.lastErrorMessage(), HasSubstr("has been changed"));
+    EXPECT_THAT(rowTexts(path), ElementsAre("12.5", "14", "99"));
+    run("Commit Table wells As " + hostText(folder.path("mine.tab")));
+    EXPECT_THAT(rowTexts(folder.path("mine.tab")), ElementsAre("12.5", "14", "7"));
+}
+
+TEST_F(Rewriting, DroppingSparesAWriteProtectedPicture) {
+    QImage picture(2, 2, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    ASSERT_TRUE(picture.save(toQt(folder.path("map.bmp"))));
+    auto table = gridfile::RasterTable::forLattice("map.bmp", gridfile::Lattice::fromCorner(0, 0, 1, 2, 2));
+    table.coordSys = made::planeClause;
+    table.write(folder.path("plan.tab"));
+    platform::setReadOnly(folder.path("map.bmp"), true);
+    EXPECT_FALSE(host.tryRun("Drop Table " + open(folder.path("plan.tab"))));
+    EXPECT_THAT(folder.names(), ElementsAre("map.bmp", "plan.tab"));
+    platform::setReadOnly(folder.path("map.bmp"), false);
+    run("Drop Table plan");
+    EXPECT_THAT(folder.names(), ElementsAre());
+}
+
+TEST_F(Rewriting, ATableMayBeNamedCoordSys) {
+    const std::string name = open(made::writePointTable(folder.path("CoordSys.tab"), {{0, 0, 1}}));
+    run("Commit Table " + name + " As " + hostText(folder.path("copy.tab")) + " CoordSys Table " + name);
+    EXPECT_EQ(eval("TableInfo(" + name + ",8)"), "1");
+}
+
+}  // namespace
+}  // namespace desk

@@ -1,0 +1,214 @@
+// Lumatra started and ended in the desk, scripts, and the program itself.
+#include "platform/system.h"
+
+#include <QProcess>
+
+#include "desk/script.h"
+#include "desk/tests/desk_fixture.h"
+#include "gridfile/tests/test_grids.h"
+#include "platform/path.h"
+
+namespace desk {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+using System = EmptyDesk;
+
+/// What a run of the system might leave in the process and on the disk.
+auto footprint() {
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    return std::tuple(QApplication::allWidgets().size(),
+                      QDir("/proc/self/fd").entryList(QDir::AllEntries | QDir::System).size(),
+                      platform::findFiles(platform::tempFolder() + "*"), bool(platform::findModule("luApi")),
+                      bool(platform::findModule("luTIN")));
+}
+
+TEST_F(System, StartsAndEndsManyTimesAndLeavesNothingBehind) {
+    host.openAndMap(tabrix::samples::writePointTable(folder.path("wells.tab"), {{0, 0, 1}, {9, 0, 2}, {0, 9, 3}}));
+    const std::string grid = testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}});
+    host.openAndMap(grid);
+    const auto useSystem = [&] {
+        desk.tools.start();
+        EXPECT_EQ(desk.tools.currentGridPath(), grid);
+        user.willUse<QDialog>([](QDialog& wizard) {
+            for (const char* button : {"Next >>", "Next >>"}) press(wizard, button);
+        });
+        desk.tools.call("callInterpolate");
+        run("Alter Button ID 1118 Enable Run Menu Command ID 1118 Dim aPoint As Object");
+        desk.tools.end();
+    };
+
+    useSystem();
+    const QImage picture = frontMapPicture();
+    const auto afterFirst = footprint();
+    for (int round = 0; round < 5; ++round) useSystem();
+    EXPECT_EQ(footprint(), afterFirst);
+    EXPECT_FALSE(platform::findModule("luApi"));
+    EXPECT_EQ(desk.session.controls.activeTool().id, command::select);
+    EXPECT_EQ(eval("NumTables()"), "2");
+    EXPECT_EQ(frontMapPicture(), picture);
+}
+
+TEST_F(System, ClosingAGridTakesItFromTheTools) {
+    desk.tools.start();
+    const std::string first = testgrids::makeGrid(folder.path("first.tab"), {{1, 2}, {3, 4}});
+    open(first);
+    open(testgrids::makeClassGrid(folder.path("second.tab"), {{1, 1}, {1, 1}}, {"Water"}));
+    run("Close Table second");
+    EXPECT_EQ(desk.tools.currentGridPath(), first);
+    run("Drop Table first");
+    EXPECT_EQ(desk.tools.currentGridPath(), "");
+    EXPECT_THAT(folder.names(), ElementsAre("second.grc", "second.tab"));
+}
+
+class Script : public EmptyDesk {
+protected:
+    std::vector<std::string> printedBy(const std::string& text) {
+        std::vector<std::string> lines;
+        runScript(desk, text, [&](const std::string& line) { lines.push_back(line); });
+        return lines;
+    }
+};
+
+TEST_F(Script, StopsAtItsFirstFailureAndNamesTheLine) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"Print 1 ' a remark\n\nClose Table\n nothing", "Line 3: Table nothing is not open."},
+        {"Call initDll", "Line 1: initDll is not a tool of the menus."},
+        {"Call callPreferences", "Line 1: Lumatra is not running."},
+    };
+    for (const auto& failing : cases) {
+        EXPECT_THAT([&] { printedBy(failing.first); }, testing::ThrowsMessage<std::exception>(failing.second));
+    }
+    EXPECT_THAT(printedBy("Dim n As Integer n = 6 Print n * 7"), ElementsAre("42"));
+}
+
+class WizardScript : public Script {
+protected:
+    void SetUp() override {
+        namespace made = tabrix::samples;
+        qApp->removeEventFilter(&user);  // Scripts bring a user of their own.
+        desk.tools.start();
+        host.openAndMap(made::writePointTable(folder.path("decoy.tab"), {{0, 0, 1}, {9, 0, 2}, {0, 9, 3}}));
+        host.openAndMap(made::writePointTable(folder.path("wells.tab"),
+                                              {{0, 0, 1}, {900, 0, 2}, {0, 900, 3}, {900, 900, 9}, {400, 500, 5}}));
+    }
+
+    const std::string toLastPage = R"(Call callInterpolate Press "Inverse distance weighting" Press "Next >>" )"
+                                   R"(Press "Next >>" )";
+};
+
+TEST_F(WizardScript, EntersChoicesNumbersAndTexts) {
+    for (const auto& [table, cellSize] : {std::pair("decoy", 0.5), {"wells", 50}}) {
+        const std::string grid = folder.path(std::string(table) + "_grid.tab");
+        printedBy(R"(Call callInterpolate Press "Inverse distance weighting" Press "Next >>" Enter )" +
+                  hostText(table) + R"( Into "ListBox1" Press "Next >>" Enter )" + hostText(grid) +
+                  R"( Into "Edit19" Enter )" + std::to_string(cellSize) + R"( Into "DoubleEdit3" Press "Finish")");
+        const gridfile::Lattice nodes = testgrids::readGrid(grid).lattice;
+        EXPECT_DOUBLE_EQ((nodes.xmax - nodes.xmin) / (nodes.ncols - 1), cellSize);
+        EXPECT_THAT(nodes.ncols, testing::AllOf(testing::Gt(18), testing::Lt(100))) << "the cells suit this table";
+    }
+}
+
+TEST_F(WizardScript, FailsWhereAUserCouldNotEnterTheText) {
+    const std::vector<std::string> before = folder.names();
+    for (const std::string step :
+         {R"(Enter 5 Into "Nowhere")", R"(Enter 5 Into "Edit1")", R"(Enter 5 Into "Dimensions")",
+          R"(Enter -5 Into "DoubleEdit3")", R"(Enter 0 Into "DoubleEdit3")"}) {
+        EXPECT_THROW(printedBy(toLastPage + step + R"( Press "Finish")"), std::exception) << step;
+        EXPECT_EQ(folder.names(), before) << step;
+    }
+}
+
+TEST_F(WizardScript, UsesThePickTool) {
+    namespace made = tabrix::samples;
+    open(made::writeShapeTable(folder.path("estate.tab"),
+                               {{made::Shape::region({made::rectangleRing(100, 100, 500, 800)})}}));
+    const std::vector<std::string> lines =
+        printedBy(R"(Add Map Layer estate Call callInterpolate Press "Natural Neighbour" Press "Next >>" )"
+                  R"(Enter "wells" Into "ListBox1" Press "Next >>" Press "CheckBox4" Press "Finish" )"
+                  "Use Tool (200, 300) Print CommandInfo(2) Print TableInfo(0, 3)");
+    EXPECT_THAT(lines, ElementsAre(HasSubstr("Use the Pick Tool"), "300", "4"));
+}
+
+/// The program as a user without a display runs it.
+class Program : public testing::Test {
+protected:
+    struct Outcome {
+        int code;
+        std::string output;
+    };
+
+    static Outcome execute(const QStringList& arguments, const std::string& from = platform::applicationFolder()) {
+        QProcess process;
+        process.setProcessChannelMode(QProcess::MergedChannels);
+        process.start(toQt(from + "lumatra-host"), arguments);
+        EXPECT_TRUE(process.waitForFinished(-1));
+        EXPECT_EQ(process.exitStatus(), QProcess::NormalExit);
+        return {process.exitCode(), process.readAll().toStdString()};
+    }
+
+    Outcome executeScript(const std::string& text, const std::string& from = platform::applicationFolder()) const {
+        return execute({"--script", toQt(folder.write("script.txt", text))}, from);
+    }
+
+    /// A copy of the application that lacks one library.
+    std::string applicationWithout(const std::string& library) const {
+        const std::string copy = folder.path("without " + library + "/");
+        QDir().mkpath(toQt(copy));
+        for (const std::string& path : platform::findFiles(platform::applicationFolder() + "*")) {
+            const std::string name = platform::fileNameOf(path);
+            if (name != library && !name.ends_with("bench")) QFile::copy(toQt(path), toQt(copy + name));
+        }
+        return copy;
+    }
+
+    const harness::ScratchFolder folder;
+};
+
+TEST_F(Program, EndsAlthoughItsSettingsCannotBeSaved) {
+    const QByteArray settings = qgetenv("LUMATRA_SETTINGS");
+    qputenv("LUMATRA_SETTINGS", (folder.write("a file", "") + "/settings").c_str());
+    const auto [exitCode, output] = executeScript("Print 6 * 7");
+    qputenv("LUMATRA_SETTINGS", settings);
+    EXPECT_EQ(exitCode, 0);
+    EXPECT_THAT(output, testing::AllOf(HasSubstr("42"), HasSubstr("could not be saved")));
+}
+
+TEST_F(Program, InterpolatesTheSampleByItself) {
+    const Outcome outcome = execute({"--samples", "--picture", toQt(folder.path("map.png"))});
+    EXPECT_EQ(outcome.code, 0) << outcome.output;
+    EXPECT_THAT(outcome.output, HasSubstr(folder.path("map.png")));
+    EXPECT_GT(colourCount(QImage(toQt(folder.path("map.png")))), 100);
+}
+
+TEST_F(Program, GoesThroughAWizardByAScript) {
+    const std::string wells = tabrix::samples::writePointTable(
+        folder.path("wells.tab"), {{0, 0, 1}, {900, 0, 2}, {0, 900, 3}, {900, 900, 9}, {400, 500, 5}});
+    const std::string wizard =
+        "Open Table " + hostText(wells) +
+        R"( Call callInterpolate Press "Inverse distance weighting" Press "Next >>" Press "Next >>")";
+    const Outcome unfinished = executeScript(wizard);
+    EXPECT_EQ(unfinished.code, 1);
+    EXPECT_THAT(unfinished.output, HasSubstr("was left waiting for an answer"));
+
+    const Outcome finished = executeScript(wizard + R"( Press "Finish" Print "Kind " & TableInfo(0, 3) )" +
+                                           "Save Window FrontWindow() As " + hostText(folder.path("map.png")));
+    EXPECT_EQ(finished.code, 0) << finished.output;
+    EXPECT_THAT(finished.output, HasSubstr("Kind 4"));
+    EXPECT_GT(colourCount(QImage(toQt(folder.path("map.png")))), 20);
+}
+
+TEST_F(Program, NamesAMissingLibrary) {
+    const std::string openGrid =
+        "Open Table " + hostText(testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}}));
+    for (const std::string library : {"luGridMan", "luApi", "luGrid"}) {
+        const Outcome outcome = executeScript(openGrid, applicationWithout(library + ".so"));
+        EXPECT_EQ(outcome.code, 1) << library;
+        EXPECT_NE(platform::findNoCase(outcome.output, library + "."), std::string::npos) << outcome.output;
+    }
+}
+
+}  // namespace
+}  // namespace desk

@@ -1,0 +1,242 @@
+#include "desk/tests/desk_fixture.h"
+#include "gridfile/tests/test_grids.h"
+#include "platform/file.h"
+#include "platform/path.h"
+
+namespace desk {
+namespace {
+
+namespace made = tabrix::samples;
+using made::rowTexts;
+using testing::ElementsAre;
+
+class Tables : public EmptyDesk {
+protected:
+    std::string wells(const std::string& name = "wells.tab") {
+        return made::writePointTable(folder.path(name), {{0, 0, 12.5}, {10, 5, 14}, {-3, 8, 0.1}});
+    }
+    std::string quotedPath(const char* name) const { return hostText(folder.path(name)); }
+};
+
+TEST(TableNames, AreWordsMadeFromTheFile) {
+    const std::pair<std::string, std::string> cases[] = {{"/a.b/wells.tab", "wells"},
+                                                         {"2024 run-1.TAB", "_2024_run_1"},
+                                                         {"Höhe.tab", "H_he"},
+                                                         {std::string(40, 'x') + ".tab", std::string(31, 'x')}};
+    for (const auto& [path, name] : cases) EXPECT_EQ(tableNameFor(path), name);
+}
+
+TEST_F(Tables, DescribeThemselvesAndLeaveTheirFilesFree) {
+    const std::string path = wells();
+    ASSERT_EQ(open(path), "wells");
+    run("Set CoordSys Table wells");
+    const std::pair<std::string, std::string> cases[] = {
+        {"TableInfo(1,3)", "1"},
+        {R"(TableInfo("WELLS",4))", "1"},
+        {"TableInfo(wells,5)", "T"},
+        {"TableInfo(wells,6)", "F"},
+        {"TableInfo(wells,8)", "3"},
+        {"TableInfo(wells,9)", "F"},
+        {"TableInfo(wells,19)", path},
+        {"TableInfo(wells,20)", "-3"},
+        {"TableInfo(wells,23)", "8"},
+        {"columninfo (wells,Col1,1)", "Value"},
+        {"ColumnInfo(0,value,2)", "1"},
+        {R"(ColumnInfo("wells","Col"+Str$(1),3))", "8"},
+        {"pathtoDirectory$(tableinfo(wells, 19))", folder.path()},
+    };
+    for (const auto& [expression, value] : cases) EXPECT_EQ(eval(expression), value) << expression;
+    run("Set " + eval("TableInfo(wells,29)"));
+    EXPECT_TRUE(tabrix::Table::open(path, tabrix::updateMode).isWritable());
+}
+
+TEST_F(Tables, AFailureNamesTheUsersFileAndItsCause) {
+    const auto refusalOf = [this](const std::string& statement) {
+        EXPECT_FALSE(host.tryRun(statement)) << statement;
+        return host.lastErrorMessage();
+    };
+    wells("nodat.tab");
+    platform::removeFile(folder.path("nodat.DAT"));
+    EXPECT_EQ(refusalOf("Open Table " + quotedPath("nodat.tab")),
+              R"("nodat.tab" cannot be opened. Its file "nodat.DAT" is missing.)");
+    platform::writeWholeFile(folder.path("torn.tab"), "!table\n!version 300\nDefinition Table\n  Type NATIVE Fields x");
+    EXPECT_EQ(refusalOf("Open Table " + quotedPath("torn.tab")),
+              R"("torn.tab" cannot be opened. Its .tab file is damaged, or describes no table.)");
+    platform::writeWholeFile(folder.path("notes.tab"), "not a table at all\n");
+    EXPECT_EQ(refusalOf("Open Table " + quotedPath("notes.tab")),
+              R"("notes.tab" cannot be opened. Its .tab file is damaged, or describes no table.)");
+
+    open(wells());
+    const harness::FileSizeLimit fullDisk(20);
+    EXPECT_EQ(refusalOf("Commit Table wells As " + quotedPath("copy.tab")),
+              R"("copy.tab" cannot be saved. The disk is full.)");
+}
+
+TEST_F(Tables, NamesakesGetANumberAndAFileOpensOnlyOnce) {
+    platform::makeFolders(folder.path("old"));
+    const std::string first = wells();
+    open(first);
+    EXPECT_EQ(open(wells("old/wells.tab")), "wells_2");
+    EXPECT_EQ(open(first), "wells");
+    EXPECT_EQ(eval("NumTables()"), "2");
+}
+
+TEST_F(Tables, ASelectionIsCopiedByWayOfAQuery) {
+    open(made::writeShapeTable(folder.path("lots.tab"),
+                               {{made::Shape::region({made::rectangleRing(0, 0, 4, 4)}), 1, "a"},
+                                {made::Shape::region({made::rectangleRing(5, 5, 9, 9)}), 2, "b \"c\""}}));
+    run("Select * From lots Where RowID = 2");
+    EXPECT_EQ(eval("SelectionInfo(3)") + eval("SelectionInfo(2)") + eval("TableInfo(Selection,3)"), "1Query12");
+    run("Set Progressbars off  select col2,col1,col1 from Selection into luQuery noselect Drop Table luQuery");
+    run("select col2,col1 from Selection into luQuery noselect Commit Table luQuery as " + quotedPath("copy.tmp") +
+        " set progressbars on Drop Table luQuery Close Table (selectionInfo(2))");
+
+    EXPECT_EQ(eval("NumTables()") + eval("SelectionInfo(3)"), "11");
+    EXPECT_THAT(rowTexts(folder.path("copy.tab")), ElementsAre("\"b \"\"c\"\"\"\t2"));
+    EXPECT_EQ(rowTexts(folder.path("lots.tab")).size(), 2U);
+    run("Open Table " + quotedPath("copy.tab") + " Fetch first from copy Set CoordSys Table copy");
+    EXPECT_EQ(eval("str$(copy.obj) & ObjectInfo(copy.obj,21) & ObjectInfo(copy.obj,22) & ObjectNodeX(copy.obj,1,5)"),
+              "Region155");
+}
+
+TEST_F(Tables, ACopyIsReprojected) {
+    open(made::writePointTable(folder.path("city.tab"), {{9, 0, 1}}, made::longLatClause));
+    run("Commit Table city as " + quotedPath("utm.tmp") +
+        R"( CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0 set progressbars on)");
+    run("Open Table " + quotedPath("utm.tab") + " Set CoordSys Table utm");
+    EXPECT_NEAR(host.evalReal("TableInfo(utm,20)"), 500000, 0.05);
+    EXPECT_FALSE(host.tryRun("Commit Table city as " + quotedPath("utm.tab"))) << "an open table is not replaced";
+}
+
+TEST_F(Tables, ANewColumnIsInTheFileAtOnceAndAllElseStays) {
+    const std::string path = wells();
+    tabrix::Table before = tabrix::Table::open(path, tabrix::updateMode);
+    tabrix::checkResult(tabrix::TbxlCreateFieldIndex(before.handle(), 1));
+    tabrix::checkResult(tabrix::TbxlSetMetadataValue(before.handle(), "\\Survey", "1998"));
+    tabrix::checkResult(tabrix::TbxlSaveMetadata(before.handle()));
+    before.close();
+
+    open(path);
+    run(R"(Alter Table "wells" (Add Depth Float) Alter Table wells ( add Note Char(100) ) Interactive)");
+    EXPECT_FALSE(host.tryRun("Alter Table wells (Add depth Float)"));
+    EXPECT_EQ(eval("TableInfo(wells,4) & TableInfo(wells,9)"), "3F");
+    run("Close Table wells");
+
+    EXPECT_THAT(rowTexts(path), ElementsAre("12.5\t0\t\"\"", "14\t0\t\"\"", "0.1\t0\t\"\""));
+    tabrix::Table after = tabrix::Table::open(path);
+    EXPECT_NE(after.fields()[0].indexed, 0);
+    ASSERT_TRUE(after.fetch(2));
+    EXPECT_EQ(after.object().point.position, (Point{10, 5}));
+    char survey[8] = {};
+    tabrix::TbxlGetMetadataValue(after.handle(), "\\Survey", survey, sizeof survey);
+    EXPECT_STREQ(survey, "1998");
+}
+
+TEST_F(Tables, AFullDiskChangesNeitherFileNorTable) {
+    const std::string path =
+        made::writePointTable(folder.path("many.tab"), std::vector<made::PointRow>(2000, {1, 2, 3}));
+    open(path);
+    const std::vector<std::string> names = folder.names();
+    {
+        const harness::FileSizeLimit limit(10'000);
+        EXPECT_FALSE(host.tryRun("Alter Table many (Add Depth Float)"));
+    }
+    EXPECT_EQ(eval("TableInfo(many,4)"), "1");
+    EXPECT_EQ(folder.names(), names);
+    EXPECT_EQ(rowTexts(path), std::vector<std::string>(2000, "3"));
+}
+
+TEST_F(Tables, ReadOnlyOnesRefuseChanges) {
+    platform::setReadOnly(wells(), true);
+    open(folder.path("wells.tab"));
+    EXPECT_EQ(eval("TableInfo(0,6)"), "T");
+    EXPECT_FALSE(host.tryRun("Alter Table wells (Add Depth Float)"));
+    EXPECT_FALSE(host.tryRun("Insert Into wells Values (1)"));
+}
+
+TEST_F(Tables, EditsAreSavedDroppedOrAskedAbout) {
+    const std::string path = wells();
+    const std::string edit = "Open Table " + hostText(path) + " Insert Into wells Values (7) ";
+    run(edit + "Close Table wells");
+    EXPECT_EQ(rowTexts(path).size(), 3U);
+
+    user.willAnswer(ModalResult::Cancel);
+    EXPECT_FALSE(host.tryRun(edit + "Close Table wells Interactive"));
+    EXPECT_EQ(eval("TableInfo(wells,8) & TableInfo(wells,9)"), "4T");
+    user.willAnswer(ModalResult::Yes);
+    run(R"(Close Table "wells" Interactive)");
+    EXPECT_EQ(rowTexts(path).back(), "7");
+    EXPECT_EQ(user.takeMessages().size(), 2U);
+}
+
+TEST_F(Tables, ACaptureIsMadeSavedAndDropped) {
+    run(R"(Create Table "luCapture" ( X Float, Y Float, C char(5)) File TempFileName$(""))");
+    const std::string temporary = eval("TableInfo(0,19)");
+    run(R"(Insert into "luCapture" Values (deformatNumber$("0.1"), -2, "Wäldchen") Browse * From "luCapture")");
+    run(R"(Commit table "luCapture" as )" + quotedPath("kept.tab") + R"( Type Native Drop Table "luCapture")");
+    EXPECT_THAT(rowTexts(folder.path("kept.tab")), ElementsAre("0.1\t-2\t\"W\xE4ldc\""));
+    EXPECT_THAT(platform::findFiles(platform::replaceExtension(temporary, ".*")), testing::IsEmpty());
+    EXPECT_EQ(eval("NumTables() & FrontWindow()"), "00");
+}
+
+TEST_F(Tables, SnappingJoinsLooseNodesAndLeavesAnExactTilingAlone) {
+    constexpr double step = 0.001;
+    const auto strip = [](double left, double right) {
+        return made::ShapeRow{made::Shape::region({made::rectangleRing(left, 0, right, 9)})};
+    };
+    open(made::writeShapeTable(folder.path("tiles.tab"), {strip(0, 5), strip(5, 5 + step), strip(5 + step, 9)}));
+    run("Select * From tiles Objects Snap From Selection");
+    EXPECT_EQ(eval("TableInfo(tiles,9)"), "F");
+    run("Commit Table tiles Pack Table tiles Data Graphic Close Table tiles");
+
+    open(made::writeShapeTable(folder.path("gap.tab"), {strip(0, 5), strip(5 + step, 9)}));
+    run("Select * From gap Objects Snap From Selection Commit Table gap Set CoordSys Table gap Fetch Rec 2 From gap");
+    EXPECT_EQ(eval("ObjectGeography(gap.obj, 1)"), "5");
+}
+
+TEST_F(Tables, InterchangeFilesAreImported) {
+    const std::string head =
+        "Version 300\r\nCharset \"WindowsLatin1\"\r\nDelimiter \",\"\r\n"
+        "CoordSys NonEarth Units \"m\"Bounds (0, 0) (10, 10)\r\nColumns 2\r\n Seen Char(9)\r\n Z Float\r\nData\r\n\r\n";
+    folder.write(
+        "sight.kvf",
+        head + "Line 0 -1 3 3\r\nPen (2,2,255)\r\nPoint 1e0 2\r\nRegion 1\r\n 4\r\n0 0\r\n1 0\r\n1 1\r\n0 0\r\n");
+    folder.write("sight.kvd", "\"a, \"\"b\"\"\",1.5\r\nc,-2\r\n,3\r\n");
+    run("Import " + quotedPath("sight.kvf") + " Fetch Rec 1 From sight Set CoordSys Table sight");
+    EXPECT_THAT(rowTexts(folder.path("sight.tab")), ElementsAre("\"a, \"\"b\"\"\"\t1.5", "\"c\"\t-2", "\"\"\t3"));
+    EXPECT_NEAR(host.evalReal(R"(ObjectLen(sight.obj, "cm"))"), 500, 1e-4);
+    EXPECT_EQ(eval("ObjectInfo(sight.obj, 2)"), "Pen (2, 2, 255)");
+
+    folder.write("cut.kvf", head + "Pline 2000000000\r\n0 0\r\n");
+    EXPECT_FALSE(host.tryRun("Import " + quotedPath("cut.kvf")));
+    EXPECT_THAT(host.lastErrorMessage(), testing::HasSubstr("cut.kvf, line 12"));
+}
+
+TEST_F(Tables, TheMetadataOfAGridAreWalkedAndChanged) {
+    open(testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}}));
+    const auto walk = [&] {
+        std::map<std::string, std::string> found;
+        run(R"(Dim i as integer Dim k as string Dim v as string Metadata Table TableInfo(1,1 ) SetTraverse "\" Hierarchical Into ID i)");
+        while (run("metadata Traverse i next into key k into Value v"), !eval("k").empty())
+            found[eval("k")] = eval("v");
+        run("MetaData traverse i Destroy unDim i unDim k unDim v");
+        return found;
+    };
+    const auto before = walk();
+    EXPECT_TRUE(before.contains("\\Lu\\Grid"));
+    run(R"(Metadata Table dem SetKey "\Maker" to "old" Metadata Table dem SetKey "\maker" to "Jörg ""J"" K")");
+    EXPECT_EQ(walk()["\\Maker"], "Jörg \"J\" K");
+    run(R"(Metadata Table dem DropKey "\Maker")");
+    EXPECT_EQ(walk(), before);
+}
+
+TEST_F(Tables, ADamagedGridIsRefusedAndNotListed) {
+    testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}});
+    folder.write("dem.grd", "not a grid");
+    EXPECT_FALSE(host.tryRun("Open Table " + quotedPath("dem.tab")));
+    EXPECT_THAT(host.lastErrorMessage(), testing::HasSubstr("dem.grd\" is not a grid"));
+    EXPECT_EQ(eval("NumTables()"), "0");
+}
+
+}  // namespace
+}  // namespace desk

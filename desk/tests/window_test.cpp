@@ -1,0 +1,310 @@
+#include <QMenuBar>
+#include <QSpinBox>
+#include <QTableView>
+#include <QToolBar>
+
+#include "desk/samples.h"
+#include "desk/tests/desk_fixture.h"
+#include "desk/windows/map_canvas.h"
+#include "desk/windows/side_panels.h"
+#include "gridfile/tests/test_grids.h"
+
+namespace desk {
+namespace {
+
+namespace made = tabrix::samples;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class Window : public StartedDesk {
+protected:
+    void SetUp() override {
+        StartedDesk::SetUp();
+        showActive(desk.window);
+    }
+
+    QAction& action(const QString& name) {
+        auto* found = desk.window.findChild<QAction*>(name);
+        for (QAction* each : controlOf<QToolBar>(desk.window, "LU").actions()) {
+            if (each->objectName() == name) found = each;
+        }
+        if (!found) throw std::logic_error("No such action: " + name.toStdString());
+        return *found;
+    }
+
+    MapCanvas& canvas() {
+        QCoreApplication::processEvents();
+        for (MapCanvas* each : desk.window.findChildren<MapCanvas*>()) {
+            if (each->isVisible()) return *each;
+        }
+        throw std::logic_error("No map is shown");
+    }
+
+    QPoint pixelOf(Point place) { return desk.session.map().viewport().toPixel(place).toPoint(); }
+
+    void drag(QPoint from, QPoint to, Qt::MouseButton button = Qt::LeftButton) {
+        QTest::mousePress(&canvas(), button, {}, from);
+        moveMouse(to);
+        QTest::mouseRelease(&canvas(), button, {}, to);
+    }
+
+    void moveMouse(QPoint to) {
+        QMouseEvent move(QEvent::MouseMove, to, canvas().mapToGlobal(to), Qt::NoButton, {}, {});
+        QCoreApplication::sendEvent(&canvas(), &move);
+    }
+
+    void mapWells() {
+        host.openAndMap(
+            made::writePointTable(folder.path("wells.tab"), {{0, 0, 1}, {100, 0, 2}, {100, 80, 3}, {50, 40, 4}}));
+        canvas();
+    }
+};
+
+TEST_F(Window, ShowsTheSamples) {
+    savePicture(desk.window, "desk-empty");
+    openSamples(desk);
+    canvas();
+    moveMouse({400, 300});
+    savePicture(desk.window, "desk-landscape");
+    EXPECT_EQ(eval("TableInfo(landscape,8)"), "20000");
+    EXPECT_GT(colourCount(canvas().grab().toImage()), 8);
+
+    run("Map From town");
+    drag({300, 200}, {500, 400});
+    savePicture(desk.window, "desk-town");
+    action("Browse Rows").trigger();
+    savePicture(desk.window, "desk-rows");
+}
+
+TEST_F(Window, SelectsOnTheMapAndInTheBrowserAlike) {
+    mapWells();
+    QTest::mouseClick(&canvas(), Qt::LeftButton, {}, pixelOf({100, 80}));
+    QTest::mouseClick(&canvas(), Qt::LeftButton, Qt::ShiftModifier, pixelOf({0, 0}));
+    EXPECT_THAT(desk.session.tables.selection()->shownPart().rows, ElementsAre(1, 3));
+    drag(pixelOf({40, 50}), pixelOf({101, -1}));
+    EXPECT_THAT(desk.session.tables.selection()->shownPart().rows, ElementsAre(2, 4));
+
+    action("Browse Rows").trigger();
+    auto* rows = desk.window.findChild<QTableView*>();
+    EXPECT_EQ(rows->selectionModel()->selectedRows().size(), 2);
+    EXPECT_EQ(rows->model()->index(3, 0).data(), "4");
+    rows->selectRow(2);
+    EXPECT_THAT(desk.session.tables.selection()->shownPart().rows, ElementsAre(3));
+
+    action("Close Window").trigger();
+    QTest::mouseClick(&canvas(), Qt::LeftButton, {}, pixelOf({20, 60}));
+    EXPECT_EQ(eval("SelectionInfo(3)"), "0");
+}
+
+TEST_F(Window, PansAndZooms) {
+    mapWells();
+    const QPoint home = pixelOf({50, 40});
+    drag(home, home + QPoint(30, -20), Qt::MiddleButton);
+    EXPECT_EQ(pixelOf({50, 40}), home + QPoint(30, -20));
+
+    const double scale = desk.session.map().metresPerPixel();
+    run("Run Menu Command " + std::to_string(command::zoom));
+    QTest::mouseClick(&canvas(), Qt::LeftButton, {}, home);
+    EXPECT_NEAR(desk.session.map().metresPerPixel(), scale / 2, 1e-9);
+    action("Show All").trigger();
+    EXPECT_EQ(pixelOf({50, 40}), home);
+}
+
+TEST_F(Window, TellsTheCursorPositionToWhoeverListens) {
+    struct Listener : platform::Dispatch {
+        Listener() {
+            offer("SetStatusText", 1, 1, [this](platform::Arguments text) {
+                heard.push_back(text[0].toText());
+                return platform::Value();
+            });
+        }
+        std::vector<std::string> heard;
+    } listener;
+    mapWells();
+    desk.session.map().centreOn({1234.5, -7});
+    const QPoint middle(canvas().width() / 2, canvas().height() / 2);
+    host.setCallBack(&listener);
+    moveMouse(middle);
+    host.setCallBack(nullptr);
+    moveMouse(middle);
+    EXPECT_THAT(listener.heard, ElementsAre(testing::MatchesRegex("1234\\.[45][0-9], -[67]\\.[0-9]{2}\t")));
+    EXPECT_THAT(controlOf<QLabel>(desk.window, "Position").text().toStdString(), testing::StartsWith("1234."));
+}
+
+TEST_F(Window, HandsAClickToThePickTool) {
+    mapWells();
+    EXPECT_FALSE(action("Pick").isEnabled());
+    run("Alter Button ID 1118 Enable run menu command id 1118");
+    EXPECT_TRUE(action("Pick").isChecked());
+    QTest::mouseClick(&canvas(), Qt::LeftButton, {}, pixelOf({100, 80}));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(eval("SearchPoint(frontwindow(), CommandInfo(1), CommandInfo(2)) & SearchInfo(1,2)"), "13");
+}
+
+TEST_F(Window, HandsADraggedLineToItsTool) {
+    mapWells();
+    run("Run Menu Command ID " + std::to_string(command::pointToPoint));
+    drag(pixelOf({0, 0}), pixelOf({100, 80}));
+    QCoreApplication::processEvents();
+    user.takeMessages();  // What the tool makes of it does not matter here.
+    for (const auto& [item, expected] : {std::pair(1, 0), {2, 0}, {5, 100}, {6, 80}}) {
+        EXPECT_NEAR(host.evalReal("CommandInfo(" + std::to_string(item) + ")"), expected, 0.2) << item;
+    }
+}
+
+TEST_F(Window, HandsAPolylineToItsToolAtADoubleClick) {
+    mapWells();
+    run("Run Menu Command ID " + std::to_string(command::crossSection));
+    // Through the window, which makes of two clicks what a real mouse would.
+    QWindow* window = desk.window.windowHandle();
+    const auto at = [&](Point place) { return canvas().mapTo(&desk.window, pixelOf(place)); };
+    QTest::mouseClick(window, Qt::LeftButton, {}, at({50, 40}));
+    QTest::keyClick(&canvas(), Qt::Key_Escape);
+    QTest::mouseClick(window, Qt::LeftButton, {}, at({0, 0}));
+    QTest::mouseClick(window, Qt::LeftButton, {}, at({100, 0}));
+    QTest::mouseDClick(window, Qt::LeftButton, {}, at({100, 80}));
+    QCoreApplication::processEvents();
+    user.takeMessages();  // What the tool makes of it does not matter here.
+
+    run("Dim drawn As Object drawn = CommandInfo(1)");
+    EXPECT_EQ(eval("Str$(drawn) & ObjectInfo(drawn, 22)"), "Polyline3");
+    EXPECT_NEAR(host.evalReal(R"(ObjectLen(drawn, "m"))"), 180, 0.5);
+}
+
+TEST_F(Window, ThePadFloatsWhereItWasLeftAndDocksAgain) {
+    auto& pad = controlOf<QToolBar>(desk.window, "LU");
+    const QPoint home = pad.pos();
+    run(R"(Alter ButtonPad "LU" Width 2Position(1,2) Float Show)");
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(pad.isFloating() && pad.isVisible());
+    savePicture(pad, "pad-floating");
+    pad.move(pad.pos() + QPoint(0, 48));
+    const QRect place = pad.geometry();
+    desk.window.resize(desk.window.size() + QSize(20, 20));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(pad.geometry(), place);
+
+    desk.tools.end();
+    EXPECT_FALSE(pad.isVisible());
+    desk.tools.start();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(pad.isFloating() && pad.isVisible());
+    EXPECT_EQ(pad.geometry(), place);
+
+    run(R"(Alter ButtonPad "LU"  ToolbarPosition(0,0) Fixed Show)");
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(!pad.isFloating() && pad.isVisible());
+    EXPECT_EQ(pad.pos(), home);
+}
+
+TEST_F(Window, LayersAreAddedHiddenMovedAndGoWithTheirTables) {
+    mapWells();
+    open(testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}}, {.cellSize = 60}));
+    controlOf<TablesPanel>(desk.window, "Tables").choose(desk.session.tables.byName("dem"));
+    action("Add to the Map").trigger();
+    action("Add to the Map").trigger();
+    EXPECT_EQ(desk.session.map().layers.size(), 2U);
+    EXPECT_EQ(mapColourAt({50, 40}), Qt::black);
+
+    auto& layers = controlOf<LayersPanel>(desk.window, "Layers");
+    layers.setCurrentRow(0);
+    action("Move Layer Down").trigger();
+    EXPECT_NE(mapColourAt({50, 40}), Qt::black);
+    layers.item(0)->setCheckState(Qt::Unchecked);
+    EXPECT_EQ(mapColourAt({50, 40}), Qt::black);
+
+    run("Close Table wells");
+    EXPECT_EQ(layers.count(), 1);
+    run("Close Table dem");
+    EXPECT_EQ(eval("FrontWindow()"), "0");
+}
+
+TEST_F(Window, TheLibrariesExportEveryToolOfTheCatalogue) {
+    std::vector<ToolMenu> menus(toolMenus().begin(), toolMenus().end());
+    menus.push_back({"Help", helpTools()});
+    for (const ToolMenu& menu : menus) {
+        for (const MenuTool& tool : menu.tools) {
+            EXPECT_TRUE(!tool.entry || (desk.tools.offers(tool) && action(tool.entry).isVisible())) << tool.entry;
+        }
+    }
+    for (const MapTool& tool : mapTools()) EXPECT_TRUE(!tool.entry || desk.tools.has(tool.entry)) << tool.entry;
+}
+
+TEST_F(Window, OffersTheToolsOnlyWhileTheyRun) {
+    EXPECT_TRUE(action("callPreferences").isVisible());
+    action("End Lumatra").trigger();
+    EXPECT_FALSE(action("callPreferences").isVisible());
+    EXPECT_FALSE(controlOf<QToolBar>(desk.window, "LU").isVisible());
+    action("Start Lumatra").trigger();
+    EXPECT_TRUE(action("callPreferences").isVisible());
+}
+
+TEST_F(Window, AGridToolRunsOnTheChosenGridOrSaysWhatItNeeds) {
+    action("callReprojectGateMode").trigger();
+    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("Open or create one first")));
+
+    const testgrids::GridOptions onEarth{.coordSys = made::longLatClause};
+    host.openAndMap(testgrids::makeGrid(folder.path("first.tab"), {{1, 2}, {3, 4}}, onEarth));
+    host.openAndMap(testgrids::makeGrid(folder.path("second.tab"), {{1, 2}, {3, 4}}, onEarth));
+    controlOf<TablesPanel>(desk.window, "Tables").choose(desk.session.tables.byName("first"));
+    user.willUse<QDialog>([](QDialog& form) {
+        const auto namesIt = [](const QLineEdit* field) { return field->text().contains("first"); };
+        EXPECT_TRUE(std::ranges::any_of(form.findChildren<QLineEdit*>(), namesIt));
+    });
+    action("callReprojectGateMode").trigger();
+}
+
+TEST_F(Window, OpensFilesAndSavesTheMapThroughItsDialogs) {
+    user.willChooseFile(made::writePointTable(folder.path("wells.tab"), {{0, 0, 1}, {1, 1, 2}}));
+    host.menuCommand(command::openTable);
+    user.willChooseFile(folder.path("map.png"));
+    action("Save Map as Picture").trigger();
+    EXPECT_EQ(QImage(toQt(folder.path("map.png"))).size(), 2 * desk.session.map().page().size);
+}
+
+TEST_F(Window, StaysOpenWhileTheUserWontLetGoOfEdits) {
+    mapWells();
+    run("Insert Into wells Values (5)");
+    user.willAnswer(ModalResult::Cancel);
+    EXPECT_FALSE(desk.window.close());
+    EXPECT_TRUE(desk.tools.isStarted());
+    user.willAnswer(ModalResult::No);
+    EXPECT_TRUE(desk.window.close());
+    EXPECT_EQ(user.takeMessages().size(), 2U);
+}
+
+TEST_F(Window, StyleDialogsChangeTheCurrentStylesOnlyWhenConfirmed) {
+    run("Set Style Pen MakePen(25, 40, 255) Set Style Brush (5, 65280)");
+    user.willUse<QDialog>([](QDialog& form) {
+        controlOf<QSpinBox>(form, "PenWidth").setValue(3);
+        savePicture(form, "line-style");
+    });
+    host.menuCommand(command::lineStyle);
+    user.willUse<QDialog>([](QDialog& form) { press(form, "OK"); });
+    host.menuCommand(command::lineStyle);
+    EXPECT_EQ(eval("CurrentPen()"), "Pen (25, 40, 255)");
+
+    user.willUse<QDialog>([&](QDialog& form) {
+        controlOf<QSpinBox>(form, "PenWidth").setValue(2);
+        user.willChooseColour(Qt::red);
+        press(form, "Foreground");
+        savePicture(form, "region-style");
+        press(form, "OK");
+    });
+    host.menuCommand(command::regionStyle);
+    EXPECT_EQ(eval("CurrentBrush()"), "Brush (5, 16711680)");
+    EXPECT_EQ(desk.session.styles.borderPen.width, 2);
+    EXPECT_EQ(desk.session.styles.linePen.width, 25);
+
+    user.willUse<QDialog>([](QDialog& form) {
+        controlOf<QSpinBox>(form, "TextSize").setValue(18);
+        press(form, "Bold");
+        savePicture(form, "text-style");
+        press(form, "OK");
+    });
+    host.menuCommand(command::textStyle);
+    EXPECT_THAT(eval("CurrentFont()"), testing::MatchesRegex(R"(Font \("Sans Serif", ?1, ?18, ?0\))"));
+}
+
+}  // namespace
+}  // namespace desk

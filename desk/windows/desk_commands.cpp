@@ -1,0 +1,198 @@
+#include "desk/windows/desk_commands.h"
+
+#include "desk/data/foreign_tables.h"
+#include "desk/data/host_error.h"
+#include "desk/data/table_failures.h"
+#include "desk/language/interpreter.h"
+#include "desk/map/map_picture.h"
+#include "desk/windows/database_table_form.h"
+#include "desk/windows/style_forms.h"
+#include "platform/host_link.h"
+#include "platform/path.h"
+#include "platform/ui/dialogs.h"
+
+namespace desk {
+namespace {
+
+bool suits(const TableRef& table, Operand operand) {
+    if (!table || !table->raster()) return false;
+    const std::string& path = table->raster()->filePath;
+    return (operand != Operand::ClassifiedGrid && platform::hasExtension(path, ".grd")) ||
+           (operand != Operand::ContinuousGrid && platform::hasExtension(path, ".grc"));
+}
+
+const char* nameOf(Operand operand) {
+    return operand == Operand::ContinuousGrid   ? "a continuous grid (.grd)"
+           : operand == Operand::ClassifiedGrid ? "a classified grid (.grc)"
+                                                : "a grid";
+}
+
+HostError unopenable(const std::string& path) {
+    const bool isGrid = platform::hasExtension(path, ".grd") || platform::hasExtension(path, ".grc");
+    return HostError(
+        inQuotes(platform::fileNameOf(path)) +
+        (isGrid ? " has no .tab file beside it that places it on the map." : " is not of a kind that the desk opens.") +
+        "\n\nThe desk opens tables and grids with their .tab, delimited text (.csv, .txt), dBASE files "
+        "(.dbf), early worksheets (.xls, .wks, .wk1, .wk3), Access databases (.mdb, .accdb) and "
+        "interchange files (.kvf). Grids of other programs are imported.");
+}
+
+platform::ui::FileDialog profileDialog(Operand operand, const std::string& folder) {
+    const bool isContour = operand == Operand::ContourProfile;
+    return {.title = isContour ? "Edit Contour Profile" : "Edit Reclass Profile",
+            .filter = isContour ? "Contour Profiles (*.pfc)|*.pfc" : "Reclass Profiles (*.pfr)|*.pfr",
+            .folder = folder};
+}
+
+}  // namespace
+
+DeskCommands::DeskCommands(Session& session, ToolSystem& tools) : session_(session), tools_(tools) {
+    const auto owner = [&session] {
+        return session.dialogOwner == session.mainWindow ? nullptr : platform::ui::windowOfToken(session.dialogOwner);
+    };
+    CurrentStyles& styles = session.styles;
+    Controls& controls = session.controls;
+    controls.offerCommand(command::openTable, [this] { chooseAndOpen(); });
+    controls.offerCommand(command::lineStyle, [&styles, owner] { editLineStyle(styles.linePen, owner()); });
+    controls.offerCommand(command::regionStyle,
+                          [&styles, owner] { editRegionStyle(styles.borderPen, styles.brush, owner()); });
+    controls.offerCommand(command::textStyle, [&styles, owner] { editTextStyle(styles.font, owner()); });
+}
+
+void DeskCommands::openAndShow(const std::string& path) {
+    const TableRef table = openFile(platform::absolutePath(platform::resolvePath(path)));
+    if (table) table->isMappable() ? session_.windows.openMap(table) : session_.windows.openBrowser(table);
+}
+
+TableRef DeskCommands::openFile(const std::string& path) {
+    const bool exists = platform::fileExists(path);
+    const bool isInterchange = platform::hasExtension(path, ".kvf");
+    if (!exists && (isInterchange || isForeignTableFile(path))) {
+        throw HostError("The file " + inQuotes(path) + " does not exist.");
+    }
+    if (isForeignTableFile(path)) return openForeignTable(path);
+
+    const platform::ui::WaitCursor waiting;
+    if (isInterchange) {
+        runStatements(session_,
+                      "Import " + platform::hostText(path) + " Into " + platform::hostText(freeTablePathBeside(path)));
+        return session_.tables.byNumber(0);
+    }
+    if (exists && !platform::fileExists(tablePathFor(gridfile::rasterTablePath(path)))) throw unopenable(path);
+    return session_.tables.open(path);
+}
+
+TableRef DeskCommands::openForeignTable(const std::string& path) {
+    TableRef table;
+    explainingFailures(path, "opened", [&] {
+        const std::vector<std::string> names =
+            isDatabaseFile(path) ? tablesInDatabase(path) : std::vector{std::string()};
+        const auto chosen = names.size() == 1 ? names.front() : chooseDatabaseTable(path, names);
+        if (!chosen) return;
+        const platform::ui::WaitCursor waiting;
+        table = session_.tables.open(definitionOfForeignTable(path, *chosen));
+    });
+    return table;
+}
+
+void DeskCommands::chooseAndOpen() {
+    const platform::ui::FileDialog dialog{
+        .title = "Open Table or Grid",
+        .filter =
+            "All tables and grids|*.tab;*.csv;*.txt;*.dbf;*.xls;*.wks;*.wk1;*.wk3;*.mdb;*.accdb;*.kvf|"
+            "Tables and grids (*.tab)|*.tab|Grid files (*.grd, *.grc)|*.grd;*.grc|"
+            "Delimited text (*.csv, *.txt)|*.csv;*.txt|dBASE files (*.dbf)|*.dbf|"
+            "Worksheets (*.xls, *.wks, *.wk1, *.wk3)|*.xls;*.wks;*.wk1;*.wk3|"
+            "Access databases (*.mdb, *.accdb)|*.mdb;*.accdb|Interchange files (*.kvf)|*.kvf|All Files (*.*)|*.*",
+        .folder = startFolder()};
+    for (const std::string& path : platform::ui::chooseFilesToOpen(dialog)) {
+        platform::ui::runReported([&] { openAndShow(path); });
+    }
+}
+
+void DeskCommands::saveCopy(const TableRef& table) {
+    const auto path = platform::ui::chooseFileToSave({.title = "Save Copy of Table",
+                                                      .filter = "Tables (*.tab)|*.tab",
+                                                      .defaultExtension = "tab",
+                                                      .folder = platform::folderOf(table->path()),
+                                                      .name = table->name() + "_copy.tab",
+                                                      .askBeforeOverwriting = true});
+    if (!path) return;
+    const platform::ui::WaitCursor waiting;
+    session_.tables.saveCopy(table, *path, {});
+}
+
+void DeskCommands::savePicture() {
+    // Twice the pixels of the screen, to stay sharp in print.
+    constexpr int fineness = 2;
+    const auto path = platform::ui::chooseFileToSave({.title = "Save Map as Picture",
+                                                      .filter = "Pictures (*.png, *.jpg, *.bmp)|*.png;*.jpg;*.bmp",
+                                                      .defaultExtension = "png",
+                                                      .folder = startFolder(),
+                                                      .name = session_.map().layer(1).table()->name() + ".png",
+                                                      .askBeforeOverwriting = true});
+    if (path) saveMapPicture(session_.map(), *path, fineness * session_.map().page().size);
+}
+
+bool DeskCommands::closeAll() {
+    for (const TableRef& table : std::vector(session_.tables.all())) {
+        if (table->hasUnsavedEdits() && !session_.closeAsking(table)) return false;
+    }
+    session_.tables.closeAll();
+    return true;
+}
+
+void DeskCommands::addToMap(const TableRef& table) {
+    Map& map = session_.map();
+    const auto shown = std::ranges::find(map.layers, table, &Layer::table);
+    if (shown == map.layers.end()) {
+        map.addLayer(table);
+    } else {
+        shown->isVisible = true;
+    }
+    if (table->raster()) {
+        std::ranges::stable_partition(map.layers, [](const Layer& layer) { return !layer.table()->raster(); });
+    }
+    session_.windows.raise(session_.windows.frontMap());
+    Q_EMIT session_.windows.changed();
+}
+
+void DeskCommands::zoom(double factor) {
+    Map& map = session_.map();
+    map.zoom(factor, map.viewport().toPixel(map.viewport().centre));
+    Q_EMIT session_.windows.changed();
+}
+
+TableRef DeskCommands::gridFor(Operand operand, const TableRef& chosen) const {
+    std::vector<TableRef> candidates{chosen};
+    if (const DocumentRef front = session_.windows.frontMap()) {
+        for (const Layer& layer : front->map->layers) candidates.push_back(layer.table());
+    }
+    candidates.push_back(session_.tables.findByPath(tablePathFor(gridfile::rasterTablePath(tools_.currentGridPath()))));
+    candidates.insert(candidates.end(), session_.tables.all().rbegin(), session_.tables.all().rend());
+    const auto found = std::ranges::find_if(candidates, [&](const TableRef& table) { return suits(table, operand); });
+    return found == candidates.end() ? nullptr : *found;
+}
+
+void DeskCommands::run(const MenuTool& tool, const TableRef& chosen) {
+    if (tool.operand == Operand::None) return tools_.call(tool.entry);
+    if (tool.operand == Operand::IgnoredPath) return tools_.call(tool.entry, "");
+    if (tool.needsProfile()) {
+        const auto profile = platform::ui::chooseFileToOpen(profileDialog(tool.operand, startFolder()));
+        if (profile) tools_.call(tool.entry, profile);
+        return;
+    }
+    const TableRef grid = gridFor(tool.operand, chosen);
+    if (!grid)
+        throw HostError(std::string("This tool works on ") + nameOf(tool.operand) + ". Open or create one first.");
+
+    if (tool.operand == Operand::CurrentGrid || tool.offersLegend) tools_.chooseGrid(grid->raster()->filePath);
+    if (tool.operand == Operand::CurrentGrid) return tools_.call(tool.entry);
+    tools_.call(tool.entry, grid->raster()->filePath);
+}
+
+std::string DeskCommands::startFolder() const {
+    return session_.tables.all().empty() ? "" : platform::folderOf(session_.tables.byNumber(0)->path());
+}
+
+}  // namespace desk

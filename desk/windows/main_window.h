@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QMainWindow>
+#include <functional>
+#include <memory>
+
+#include "desk/windows/desk_commands.h"
+
+class QStackedWidget;
+
+namespace desk {
+
+class LayersPanel;
+class TablesPanel;
+class ToolControls;
+
+/// The desk's window: menus and buttons above, tables and layers on the left, maps and browsers beside them.
+class MainWindow : public QMainWindow {
+public:
+    MainWindow(Session& session, ToolSystem& tools);
+    ~MainWindow() override;
+
+    DeskCommands& commands() { return commands_; }
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    void dragEnterEvent(QDragEnterEvent* event) override;
+    void dropEvent(QDropEvent* event) override;
+
+private:
+    using Condition = std::function<bool()>;
+
+    /// Adds an item whose failures are shown, and which is enabled while `condition` holds.
+    QAction* offer(QMenu* menu, const QString& text, const QKeySequence& keys, std::function<void()> work,
+                   Condition condition = {}, const QIcon& icon = {});
+    Condition chosenTable(bool (*test)(OpenTable&)) const;
+    bool hasMap() const { return session_.windows.frontMap() != nullptr; }
+
+    void addFileMenu(QToolBar& bar);
+    /// These answer with the actions that the panels show as buttons.
+    QList<QAction*> addTableMenu();
+    QList<QAction*> addMapMenu(QToolBar& bar);
+    QWidget* makeWelcome();
+    void refresh();
+
+    Session& session_;
+    ToolSystem& tools_;
+    DeskCommands commands_;
+    TablesPanel* tables_;
+    LayersPanel* layers_;
+    QStackedWidget* pages_;
+    std::unique_ptr<ToolControls> toolControls_;
+    std::vector<std::pair<QAction*, Condition>> conditions_;
+};
+
+}  // namespace desk

@@ -1,0 +1,143 @@
+#include "desk/windows/row_browser.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+
+#include "platform/locale_settings.h"
+#include "platform/ui/app.h"
+
+namespace desk {
+
+using platform::ui::toQt;
+
+/// One line for each row that is not deleted.
+class RowModel : public QAbstractTableModel {
+public:
+    RowModel(TableRef table, QObject* parent) : QAbstractTableModel(parent), table_(std::move(table)) { refresh(); }
+
+    /// Whether the table had changed.
+    bool refresh() {
+        if (std::exchange(revision_, table_->revision()) == table_->revision()) return false;
+        beginResetModel();
+        rows_.clear();
+        for (int row = 1; row <= table_->rowCount(); ++row) {
+            if (table_->hasRow(row)) rows_.push_back(row);
+        }
+        endResetModel();
+        return true;
+    }
+
+    int rowOfLine(int line) const { return rows_[line]; }
+
+    int rowCount(const QModelIndex& = {}) const override { return static_cast<int>(rows_.size()); }
+    int columnCount(const QModelIndex& = {}) const override { return table_->columnCount(); }
+
+    QVariant data(const QModelIndex& index, int role) const override {
+        if (index.column() >= columnCount() || !table_->hasRow(rows_[index.row()])) return {};
+        const Column& column = table_->column(index.column() + 1);
+        if (role == Qt::TextAlignmentRole) return alignmentOf(column);
+        if (role != Qt::DisplayRole) return {};
+        const std::string text = column.text(table_->baseRow(rows_[index.row()]));
+        return toQt(tabrix::IsNumericKind(column.type()) ? platform::localizeNumber(text) : text);
+    }
+
+    QVariant headerData(int section, Qt::Orientation orientation, int role) const override {
+        if (orientation == Qt::Vertical) return role == Qt::DisplayRole ? QVariant(rows_[section]) : QVariant();
+        if (section >= columnCount()) return {};
+        if (role == Qt::TextAlignmentRole) return alignmentOf(table_->column(section + 1));
+        return role == Qt::DisplayRole ? toQt(table_->column(section + 1).name()) : QVariant();
+    }
+
+private:
+    static QVariant alignmentOf(const Column& column) {
+        return (Qt::AlignVCenter | (tabrix::IsNumericKind(column.type()) ? Qt::AlignRight : Qt::AlignLeft)).toInt();
+    }
+
+    TableRef table_;
+    std::vector<int> rows_;
+    int revision_ = -1;
+};
+
+RowBrowser::RowBrowser(TableList& tables, const TableRef& table)
+    : tables_(tables), table_(table), model_(new RowModel(table, this)) {
+    constexpr int narrowestColumn = 110;
+    constexpr int rowsMeasured = 100;
+    setModel(model_);
+    setFrameShape(NoFrame);
+    setAlternatingRowColors(true);
+    setSelectionBehavior(SelectRows);
+    setTabKeyNavigation(false);
+    setWordWrap(false);
+    // Otherwise the headers ask of every row whether it is selected.
+    horizontalHeader()->setHighlightSections(false);
+    verticalHeader()->setHighlightSections(false);
+    horizontalHeader()->setSectionsClickable(false);
+    verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
+    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8);
+    verticalHeader()->setDefaultAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    horizontalHeader()->setResizeContentsPrecision(rowsMeasured);
+    resizeColumnsToContents();
+    for (int column = 0; column < model_->columnCount(); ++column) {
+        setColumnWidth(column, std::max(columnWidth(column) + 16, narrowestColumn));
+    }
+
+    showSelection();
+    connect(&tables, &TableList::selectionChanged, this, &RowBrowser::showSelection);
+    connect(&tables, &TableList::contentsChanged, this, [this] {
+        if (model_->refresh()) showSelection();
+    });
+    connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &RowBrowser::passOnSelection);
+}
+
+void RowBrowser::keyPressEvent(QKeyEvent* event) {
+    if (!event->matches(QKeySequence::Copy)) return QTableView::keyPressEvent(event);
+    QString text;
+    for (const int line : selectedLines()) {
+        for (int column = 0; column < model_->columnCount(); ++column) {
+            text += model_->index(line, column).data().toString() + (column + 1 < model_->columnCount() ? '\t' : '\n');
+        }
+    }
+    QApplication::clipboard()->setText(text);
+}
+
+std::vector<int> RowBrowser::selectedLines() const {
+    std::vector<int> lines;
+    for (const QItemSelectionRange& range : selectionModel()->selection()) {
+        for (int line = range.top(); line <= range.bottom(); ++line) lines.push_back(line);
+    }
+    std::ranges::sort(lines);
+    return lines;
+}
+
+void RowBrowser::showSelection() {
+    if (isSynchronising_) return;
+    const QScopedValueRollback guard(isSynchronising_, true);
+    const std::vector<bool> selected = selectedRowsOf(table_, tables_.selection());
+    const int lineCount = selected.empty() ? 0 : model_->rowCount();
+    const auto isSelected = [&](int line) { return line < lineCount && selected[model_->rowOfLine(line)]; };
+    QItemSelection ranges;
+    for (int line = 0; line < lineCount; ++line) {
+        if (!isSelected(line)) continue;
+        const int first = line;
+        while (isSelected(line + 1)) ++line;
+        ranges.select(model_->index(first, 0), model_->index(line, model_->columnCount() - 1));
+    }
+    // From nothing, since Qt compares each new range with each old one.
+    selectionModel()->reset();
+    selectionModel()->select(ranges, QItemSelectionModel::Select);
+    viewport()->update();
+    if (!ranges.empty()) scrollTo(ranges.front().topLeft());
+}
+
+void RowBrowser::passOnSelection() {
+    if (isSynchronising_) return;
+    const QScopedValueRollback guard(isSynchronising_, true);
+    std::vector<int> rows = selectedLines();
+    for (int& row : rows) row = model_->rowOfLine(row);
+    tables_.select(table_, std::move(rows));
+}
+
+}  // namespace desk

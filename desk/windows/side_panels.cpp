@@ -1,0 +1,149 @@
+#include "desk/windows/side_panels.h"
+
+#include <QHeaderView>
+#include <QSignalBlocker>
+#include <QToolButton>
+
+#include "desk/windows/icons.h"
+#include "platform/ui/layout.h"
+#include "platform/ui/look.h"
+#include "platform/ui/number_text.h"
+
+namespace desk {
+namespace {
+
+using platform::ui::groupedText;
+using platform::ui::toQt;
+
+QString sizeText(OpenTable& table) {
+    const Raster* raster = table.raster();
+    if (!raster) return groupedText(table.rowCount(), 0) + (table.rowCount() == 1 ? " row" : " rows");
+    const QSize size = raster->pixels ? raster->pixels->size() : QSize(0, 0);
+    return groupedText(size.width(), 0) + " × " + groupedText(size.height(), 0);
+}
+
+}  // namespace
+
+TablesPanel::TablesPanel(Session& session) : session_(session) {
+    setObjectName("Tables");
+    setColumnCount(2);
+    setHeaderHidden(true);
+    setRootIsDecorated(false);
+    setAllColumnsShowFocus(true);
+    setTextElideMode(Qt::ElideMiddle);
+    header()->setStretchLastSection(false);
+    header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    header()->setSectionResizeMode(1, QHeaderView::ResizeToContents);
+    connect(&session.tables, &TableList::listChanged, this, &TablesPanel::refresh);
+    connect(&session.tables, &TableList::contentsChanged, this, &TablesPanel::refresh);
+    connect(&session.windows, &WindowList::frontChanged, this, &TablesPanel::followFrontWindow);
+}
+
+TableRef TablesPanel::chosen() const {
+    const int row = currentIndex().row();
+    return row >= 0 && row < std::ssize(listed_) ? listed_[row].lock() : nullptr;
+}
+
+void TablesPanel::choose(const TableRef& table) {
+    for (int row = 0; row < std::ssize(listed_); ++row) {
+        if (listed_[row].lock() == table) setCurrentItem(topLevelItem(row));
+    }
+}
+
+void TablesPanel::refresh() {
+    const TableRef before = chosen();
+    const std::vector<TableRef>& tables = session_.tables.all();
+    listed_.assign(tables.begin(), tables.end());
+    while (topLevelItemCount() > std::ssize(tables)) delete topLevelItem(topLevelItemCount() - 1);
+    for (int row = 0; row < std::ssize(tables); ++row) {
+        OpenTable& table = *tables[row];
+        QTreeWidgetItem* item = row < topLevelItemCount() ? topLevelItem(row) : new QTreeWidgetItem(this);
+        item->setIcon(0, iconOf(table));
+        item->setText(0, toQt(table.name()) + (table.hasUnsavedEdits() ? " *" : ""));
+        item->setToolTip(0, toQt(table.base() ? "A part of table " + table.base()->name() : table.path()));
+        item->setText(1, sizeText(table));
+        item->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
+        item->setForeground(1, platform::ui::colours::quietText);
+    }
+    if (!tables.empty()) choose(std::ranges::count(tables, before) > 0 ? before : tables.back());
+}
+
+void TablesPanel::followFrontWindow() {
+    const DocumentRef front = session_.windows.front();
+    if (!front) return;
+    if (!front->map) return choose(front->browsedTable);
+    if (!front->map->layers.empty()) choose(front->map->layers.front().table());
+}
+
+LayersPanel::LayersPanel(Session& session) : session_(session) {
+    setObjectName("Layers");
+    setIconSize({16, 16});
+    setTextElideMode(Qt::ElideMiddle);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    connect(&session.windows, &WindowList::frontChanged, this, &LayersPanel::refresh);
+    connect(&session.windows, &WindowList::changed, this, &LayersPanel::refresh);
+    connect(this, &QListWidget::itemChanged, this, [this](QListWidgetItem* item) {
+        session_.map().layer(row(item) + 1).isVisible = item->checkState() == Qt::Checked;
+        Q_EMIT session_.windows.changed();
+    });
+}
+
+bool LayersPanel::canMove(int places) const {
+    return currentRow() >= 0 && currentRow() + places >= 0 && currentRow() + places < count();
+}
+
+void LayersPanel::moveCurrent(int places) {
+    if (!canMove(places)) return;
+    std::vector<Layer>& layers = session_.map().layers;
+    std::swap(layers[currentRow()], layers[currentRow() + places]);
+    setCurrentRow(currentRow() + places);
+    Q_EMIT session_.windows.changed();
+}
+
+void LayersPanel::removeCurrent() {
+    if (!canRemove()) return;
+    std::vector<Layer>& layers = session_.map().layers;
+    layers.erase(layers.begin() + currentRow());
+    Q_EMIT session_.windows.changed();
+}
+
+/// The items stay, since this also runs while one of them is being ticked.
+void LayersPanel::refresh() {
+    const QSignalBlocker quiet(this);
+    const DocumentRef front = session_.windows.frontMap();
+    const auto layers = front ? std::span(front->map->layers) : std::span<Layer>();
+    while (count() > std::ssize(layers)) delete item(count() - 1);
+    for (int row = 0; row < std::ssize(layers); ++row) {
+        QListWidgetItem* line = row < count() ? item(row) : new QListWidgetItem(this);
+        line->setIcon(iconOf(*layers[row].table()));
+        line->setText(toQt(layers[row].table()->name()));
+        line->setCheckState(layers[row].isVisible ? Qt::Checked : Qt::Unchecked);
+    }
+}
+
+QWidget* titledPanel(const QString& title, QWidget* list, const QList<QAction*>& actions) {
+    using namespace platform::ui;
+    auto* caption = new QLabel(title);
+    QFont bold = caption->font();
+    bold.setBold(true);
+    caption->setFont(bold);
+    QBoxLayout* head = row({caption, stretch()});
+    head->setSpacing(0);
+    for (QAction* action : actions) {
+        auto* button = new QToolButton;
+        button->setDefaultAction(action);
+        button->setAutoRaise(true);
+        button->setIconSize({20, 20});
+        button->setFocusPolicy(Qt::NoFocus);
+        head->addWidget(button);
+    }
+    list->addActions(actions);
+    list->setContextMenuPolicy(Qt::ActionsContextMenu);
+
+    QWidget* whole = panel(column({head, grow(list)}));
+    whole->layout()->setContentsMargins(8, 4, 4, 4);
+    whole->layout()->setSpacing(2);
+    return whole;
+}
+
+}  // namespace desk

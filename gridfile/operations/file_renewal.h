@@ -1,0 +1,16 @@
+#pragma once
+
+#include <vector>
+
+#include "gridfile/operations/grid_record.h"
+
+namespace gridfile {
+
+/// A new file for an open grid, with the cells of its present one behind `header`. For changes that a crash could tear
+/// if they were written in place.
+platform::NewFile copyWithHeader(const GridHeader& grid, const platform::File& present, const HeaderImage& header);
+
+/// Puts a new file in the place of the record's, and turns all open records of the old one to it. Returns these.
+std::vector<GridRecord*> renewFile(GridRecord& record, platform::NewFile& replacement);
+
+}  // namespace gridfile

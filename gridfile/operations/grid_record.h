@@ -1,0 +1,104 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "gridfile/format/grid_header.h"
+#include "gridfile/format/raster_table.h"
+#include "gridfile/operations/class_table.h"
+#include "gridfile/operations/code_colours.h"
+#include "platform/file.h"
+#include "platform/file_stamp.h"
+
+namespace gridfile {
+
+/// Owns a GridHeader with all that it points to, and knows what callers need not see.
+class GridRecord {
+public:
+    /// The record of an existing grid. `classes` are the entries of its dictionary as they stand in the file.
+    GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, const platform::File& file,
+               const std::string& tablePath);
+    /// The record of a grid being created in `workFile`, which goes with the record unless it is committed.
+    GridRecord(const GridFileHeader& fields, std::shared_ptr<platform::NewFile> workFile, std::string gridPath,
+               const std::string& tablePath);
+    GridRecord(const GridRecord&) = delete;
+    GridRecord& operator=(const GridRecord&) = delete;
+
+    GridHeader& header() { return header_; }
+    ClassTable& classes() { return classes_; }
+    CodeColourCache& codeColours() { return codeColours_; }
+
+    /// What the file held when this record read or last wrote it: whatever differs from it is this record's change.
+    struct Baseline {
+        GridFileHeader fields;
+        platform::Bytes ownDictionary;   ///< The image of the record's classes at that time
+        platform::Bytes fileDictionary;  ///< The file's, which may have been out of order
+    };
+    Baseline& baseline() { return baseline_; }
+
+    bool isBeingCreated() const { return workFile_ != nullptr; }
+    platform::NewFile& workFile() { return *workFile_; }
+    /// The metadata that the raster table of a grid being created will get.
+    std::vector<MetadataEntry>& addedMetadata() { return addedMetadata_; }
+
+    /// The grid's file, shared by all who read it. Any thread may ask. Throws status::cannotOpen, and invalidGrid when
+    /// the file has been replaced since the record was opened and nobody reads the old one any more.
+    std::shared_ptr<platform::File> fileForReading();
+    /// The work file, or the grid's file opened anew. Throws likewise.
+    std::shared_ptr<platform::File> fileForWriting();
+    /// Whether the record itself keeps the file for reading open, as GridHeader::file shows.
+    void holdFile(bool hold);
+    bool sharesFileWith(const GridRecord& other) const;
+    /// Turns all readers to a new file of the same grid.
+    void turnTo(platform::File file);
+
+    /// Attaches a histogram with these counts; an empty vector detaches it.
+    void setHistogram(std::vector<std::uint32_t> counts);
+
+private:
+    void fillHeader(const GridFileHeader& fields, const std::string& tablePath);
+    void fillSurface(const GridFileHeader& fields);
+    std::shared_ptr<platform::File> openOwnFile(platform::OpenMode mode) const;
+
+    GridHeader header_{};
+    std::string gridPath_;
+    std::string finalGridPath_;
+    std::string tablePath_;
+    char coordSys_[coordSysBufferSize]{};
+    char coordSysName_[coordSysBufferSize]{};
+    char description_[descriptionBufferSize]{};
+    char unitsName_[unitsNameBufferSize]{};
+
+    GridSurfaceInfo surface_{};
+    char zUnits_[zUnitsBufferSize]{};
+    ValueHistogram histogram_{};
+    std::vector<std::uint32_t> histogramCounts_;
+    CodeColourCache codeColours_;
+    ClassTable classes_;
+    Baseline baseline_;
+    platform::FileStamp stamp_;
+
+    std::shared_ptr<platform::NewFile> workFile_;
+    std::vector<MetadataEntry> addedMetadata_;
+    std::mutex readFileMutex_;
+    std::weak_ptr<platform::File> readFile_;
+    std::shared_ptr<platform::File> heldFile_;
+};
+
+/// The header that a record's fields describe now.
+GridFileHeader fileHeaderOf(const GridHeader& grid);
+
+/// The record that a caller gave. Throws status::invalidGrid for null and for one that the library didn't make.
+GridRecord& recordOf(const GridHeader* grid);
+/// The same, and it must pass luValidateGrid.
+GridRecord& validRecordOf(const GridHeader* grid);
+
+/// Throws unless a file could hold the record's extent, storage and z range: status::invalidGrid, outsideZRange.
+void requireStorable(const GridHeader& grid);
+
+/// Reads the header that a file has now, for a record that is about to change the file.
+GridFileHeader presentHeader(const platform::File& file, const GridHeader& grid);
+
+}  // namespace gridfile

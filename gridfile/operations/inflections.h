@@ -1,0 +1,11 @@
+#pragma once
+
+#include "gridfile/format/grid_header.h"
+
+namespace gridfile {
+
+/// Gives a continuous grid's record the stops of the user's default profile or, without one, the standard ramp.
+/// Throws status::cancelled or noHistogram when percentiles cannot be had.
+void giveDefaultInflections(GridHeader& grid);
+
+}  // namespace gridfile

@@ -1,0 +1,56 @@
+#include "gridfile/operations/scratch_space.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "gridfile/format/status.h"
+
+namespace gridfile {
+
+ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit) : size_(size), memory_(nullptr, {size}) {
+    if (size <= memoryLimit) {
+        memory_.reset(static_cast<std::byte*>(platform::allocateBulk(size)));
+        return;
+    }
+    withFileStatus([&] { file_ = platform::File(name_.emplace().path(), platform::OpenMode::Update); },
+                   status::noTemporaryFile);
+    require(platform::freeSpace(file_.path()) > size, status::noTemporarySpace, file_.path());
+    withFileStatus([&] { file_.reserve(0, size); }, status::noTemporarySpace);
+}
+
+void ScratchSpace::write(std::uint64_t offset, std::span<const std::byte> bytes) {
+    if (memory_) {
+        std::ranges::copy(bytes, memory_.get() + offset);
+    } else {
+        withFileStatus([&] { file_.writeAt(offset, bytes.data(), bytes.size()); });
+    }
+}
+
+void ScratchSpace::read(std::uint64_t offset, std::span<std::byte> bytes) const {
+    if (memory_) {
+        std::copy_n(memory_.get() + offset, bytes.size(), bytes.begin());
+    } else {
+        withFileStatus([&] { file_.readAt(offset, bytes.data(), bytes.size()); });
+    }
+}
+
+void ScratchSpace::copyTo(const platform::File& target, std::uint64_t targetOffset) const {
+    if (memory_) {
+        target.writeAt(targetOffset, memory_.get(), size_);
+    } else {
+        copyBytes(file_, 0, size_, target, targetOffset);
+    }
+}
+
+void copyBytes(const platform::File& source, std::uint64_t sourceOffset, std::uint64_t size,
+               const platform::File& target, std::uint64_t targetOffset) {
+    constexpr std::uint64_t chunkSize = 1 << 20;
+    std::vector<std::byte> chunk(std::min(size, chunkSize));
+    for (std::uint64_t done = 0; done < size; done += chunkSize) {
+        const std::size_t count = std::min(size - done, chunkSize);
+        source.readAt(sourceOffset + done, chunk.data(), count);
+        target.writeAt(targetOffset + done, chunk.data(), count);
+    }
+}
+
+}  // namespace gridfile

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/door.h"
+#include "tables/files/file_id.h"
+#include "tables/text/charset.h"
+
+namespace tabrix LU_DOOR {
+
+/// Reads an open file as lines of any length that end in LF, CR or CR LF. A Ctrl-Z that is the file's last byte is
+/// no part of its text.
+class LineReader {
+public:
+    /// Lines are converted from the file's set to `wanted`.
+    LineReader(const FileId& file, CharsetId charset, CharsetId wanted = CurrentCharset())
+        : file_(file), charset_(charset), wanted_(wanted) {}
+
+    /// The next line without its end. False behind the last, and when reading `failed`.
+    bool ReadFileLine(std::string& line);
+    bool failed() const { return failed_; }
+
+    /// The offset of the next line; behind the last, where the text ends.
+    std::int64_t position() const { return bufferStart_ + static_cast<std::int64_t>(next_); }
+    /// Moves to an offset and forgets what was read ahead, which the file may no longer hold.
+    void seek(std::int64_t offset);
+
+private:
+    bool hasBytes();
+
+    const FileId& file_;
+    CharsetId charset_;
+    CharsetId wanted_;
+    std::string buffer_;
+    std::int64_t bufferStart_ = 0;
+    std::size_t next_ = 0;
+    bool failed_ = false;
+};
+
+/// Writes texts into an open file in its character set, each line feed as that set's line end.
+class LineWriter {
+public:
+    LineWriter(FileId& file, std::int64_t offset, CharsetId charset, CharsetId given = CurrentCharset())
+        : file_(file), position_(offset), charset_(charset), given_(given) {}
+
+    /// Writes the text at once, in one write. After a failure the position is where it was.
+    bool WriteFileText(std::string_view text);
+    std::int64_t position() const { return position_; }
+
+private:
+    FileId& file_;
+    std::int64_t position_;
+    CharsetId charset_;
+    CharsetId given_;
+};
+
+}  // namespace tabrix

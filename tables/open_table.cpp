@@ -1,0 +1,181 @@
+#include "tables/open_table.h"
+
+#include <utility>
+
+#include "platform/numbers.h"
+#include "tables/errors/export_frame.h"
+#include "tables/table/rows.h"
+#include "tables/table/table_slots.h"
+#include "tables/table/work_table.h"
+
+namespace tabrix {
+namespace {
+
+const FieldRecord& fieldOf(const TableObject& table, int field) {
+    if (field < 1 || field > std::ssize(table.fields())) {
+        throw TableError(error::badArgument, "field " + std::to_string(field) + " of " + table.path());
+    }
+    return table.fields()[field - 1];
+}
+
+}  // namespace
+
+void checkResult(int result) {
+    if (result == 0) throwFirstError();
+}
+
+Table Table::open(const std::string& path, int mode) {
+    Table table;
+    table.handle_ = TbxlOpenTable(path.c_str(), mode);
+    checkResult(table.handle_);
+    return table;
+}
+
+Table Table::create(const std::string& path, const TableLayout& layout) {
+    Table table;
+    checkResult(runStep([&] { table.handle_ = AddTableSlot(CreateTable(path, layout)); }));
+    if (layout.charset) table.useOwnCharset();
+    return table;
+}
+
+Table::Table(Table&& other) noexcept : handle_(std::exchange(other.handle_, 0)), row_(other.row_) {}
+
+Table& Table::operator=(Table&& other) noexcept {
+    Table taken(std::move(other));
+    std::swap(handle_, taken.handle_);
+    row_ = taken.row_;
+    return *this;
+}
+
+Table::~Table() {
+    if (handle_ != 0) runQuietly([&] { CloseTable(std::move(slotOf(handle_))); });
+}
+
+std::string Table::path() const {
+    return tableOf(handle_).path();
+}
+
+bool Table::isWritable() const {
+    return tableOf(handle_).mode == AccessMode::Update;
+}
+
+int Table::rowCount() const {
+    return tableOf(handle_).data.rowCount;
+}
+
+int Table::fieldCount() const {
+    return static_cast<int>(tableOf(handle_).fields().size());
+}
+
+std::vector<TbxlFieldInfo> Table::fields() const {
+    std::vector<TbxlFieldInfo> fields(fieldCount());
+    checkResult(TbxlGetFieldInfo(handle_, fields.data()));
+    return fields;
+}
+
+int Table::findField(std::string_view name) const {
+    const TableObject& table = tableOf(handle_);
+    for (int field = 1; field <= fieldCount(); ++field) {
+        if (EqualTextNoCase(table.fieldName(fieldOf(table, field)), name, table.exchangeCharset())) return field;
+    }
+    return 0;
+}
+
+std::optional<TbxlCoordSys> Table::coordSys() const {
+    const geo::TableObjects& objects = tableOf(handle_).objects;
+    return objects.hasStore() ? std::optional(geo::recordOf(geo::GetStoreCoordSys(objects.store()))) : std::nullopt;
+}
+
+const MetadataTree& Table::metadata() const {
+    return tableOf(handle_).definition.metadata;
+}
+
+CharsetId Table::charset() const {
+    return DataCharset(tableOf(handle_).data.options);
+}
+
+void Table::useOwnCharset() {
+    tableOf(handle_).data.textsInOwnCharset = true;
+}
+
+RowRead Table::readRow(int row) {
+    row_ = row;
+    return runExport(RowRead::Failed, [&] { return readRecord(tableOf(handle_), row); });
+}
+
+bool Table::fetch(int row) {
+    const RowRead read = readRow(row);
+    if (read == RowRead::Failed) throwFirstError();
+    return read == RowRead::Read;
+}
+
+const TableValue& Table::value(int field) const {
+    return fieldOf(tableOf(handle_), field).value;
+}
+
+std::optional<double> Table::number(int field) const {
+    const TableValue& held = value(field);
+    if (IsIntegerKind(held.kind) || held.kind == FieldType::Logical) return static_cast<double>(held.integer);
+    if (IsNumericKind(held.kind)) return held.real == numericNull ? std::nullopt : std::optional(held.real);
+    return platform::parseReal(ValueToText(held));
+}
+
+std::string Table::text(int field) const {
+    const FieldRecord& record = fieldOf(tableOf(handle_), field);
+    return ValueToDisplayText(record.value, record.decimals);
+}
+
+std::string Table::rowText() const {
+    std::string text;
+    appendRowText(text, tableOf(handle_), false);
+    return text;
+}
+
+TbxlObject Table::object() const {
+    TbxlObject record;
+    checkResult(runExport(false, [&] { return tableOf(handle_).objects.read(row_, record); }));
+    return record;
+}
+
+int Table::insertRow(std::span<const Cell> cells, const TbxlObject* object) {
+    checkResult(runStep([&] {
+        TableObject& table = changeableTableOf(handle_);
+        fillFromCells(table, cells);
+        appendRow(table, object);
+        row_ = table.data.rowCount;
+    }));
+    return row_;
+}
+
+int Table::insertRow(std::initializer_list<Cell> cells, const TbxlObject* object) {
+    return insertRow(std::span(cells), object);
+}
+
+void Table::setValue(int row, int field, const Cell& cell) {
+    checkResult(runStep([&] {
+        TableObject& table = changeableTableOf(handle_);
+        // The cell may point at a value of the current row, which the read overwrites.
+        FieldRecord changed = fieldOf(table, field);
+        storeCell(changed, cell, table.exchangeCharset());
+        requireRecord(table, row);
+        row_ = row;
+        changeField(table, field - 1, std::move(changed.value));
+        rewriteRow(table, row, true, nullptr);
+    }));
+}
+
+void Table::setObject(int row, const TbxlObject& object) {
+    checkResult(TbxlUpdateRow(handle_, row, nullptr, &object));
+    row_ = row;
+}
+
+void Table::close() {
+    checkResult(TbxlCloseTable(std::exchange(handle_, 0)));
+}
+
+void Table::remove() {
+    checkResult(TbxlDeleteTable(handle_));
+    handle_ = 0;
+}
+
+}  // namespace tabrix

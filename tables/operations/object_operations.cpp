@@ -1,0 +1,50 @@
+// The objects of a table as a whole, and their coordinate system.
+#include "tables/errors/export_frame.h"
+#include "tables/operations.h"
+#include "tables/table/table_slots.h"
+#include "tables/table/work_table.h"
+
+namespace tabrix {
+
+TbxlFlag TbxlGetTableCoordSys(TbxlHandle handle, TbxlCoordSys* out) {
+    return runStep([&] {
+        const TableObject& table = tableOf(handle);
+        require(table.objects.hasStore(), error::noObjectStore, table.path());
+        output(out) = geo::recordOf(geo::GetStoreCoordSys(table.objects.store()));
+    });
+}
+
+TbxlFlag TbxlSetTableCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys) {
+    return runStep([&] {
+        TableObject& table = changeableTableOf(handle);
+        require(coordSys != nullptr, error::badArgument);
+        require(table.objects.create(table.path(), storeContextOf(*coordSys)), error::dataNotCreated, table.path());
+    });
+}
+
+TbxlFlag TbxlSetWorkingCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys) {
+    return runStep([&] {
+        TableObject& table = changeableTableOf(handle);
+        geo::CoordSysContext system;
+        require(coordSys && geo::CoordSysFromTbxl(*coordSys, system) && table.objects.setWorkingSystem(system),
+                error::badArgument);
+    });
+}
+
+TbxlFlag TbxlCloseObjectStore(TbxlHandle handle) {
+    return runStep([&] { require(changeableTableOf(handle).objects.close(), error::rowNotWritten); });
+}
+
+TbxlFlag TbxlGetObjectCounts(TbxlHandle handle, int* points, int* lines, int* regions, int* others) {
+    return runStep([&] {
+        TableObject& table = tableOf(handle);
+        require(table.objects.load(), error::dataFileUnusable, table.path());
+        const geo::ObjectStore& store = table.objects.store();
+        if (points) *points = geo::GetPointObjectCount(store);
+        if (lines) *lines = geo::GetLineObjectCount(store);
+        if (regions) *regions = geo::GetRegionObjectCount(store);
+        if (others) *others = geo::GetTextObjectCount(store);
+    });
+}
+
+}  // namespace tabrix

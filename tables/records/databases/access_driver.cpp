@@ -1,0 +1,222 @@
+// Tables whose rows are the records of one table in an Access database. Rows are tied to records by the table's key
+// and a `RowKeyMap`. Those of a table without a key are numbered at each opening, and can only be read.
+#include <algorithm>
+#include <utility>
+
+#include "platform/path.h"
+#include "tables/errors/export_frame.h"
+#include "tables/records/databases/access_columns.h"
+#include "tables/records/databases/row_key_map.h"
+#include "tables/records/table_driver.h"
+
+namespace tabrix {
+namespace {
+
+/// The key column of the tables that we create. It is no field.
+constexpr int ownKeyMessage = 7112;
+
+class AccessDriver : public TableDriver {
+public:
+    explicit AccessDriver(TableData& data) : TableDriver(data), options_(std::get<AccessOptions>(data.options)) {}
+
+    bool canCreate(const FieldList& fields) const override {
+        return !fields.empty() && std::ranges::none_of(fields, [](const FieldRecord& field) {
+            return columnForField(field).type == AccessType::Unsupported;
+        });
+    }
+
+    bool create(FieldList& fields) override {
+        const bool existed = platform::fileExists(data().file.path());
+        const bool created = attempt([&] { CreateAccessData(fields); });
+        if (!created && !existed) platform::removeFile(data().file.path());
+        return created;
+    }
+
+    bool open(FieldList& fields) override {
+        return attempt([&] {
+            openTable();
+            const auto fits = [&](const FieldRecord& field, std::size_t column) {
+                return fieldFitsColumn(field, engine_->columns()[column]);
+            };
+            require(!fields.empty() && std::ranges::equal(fields, shown_, fits), error::dataAccessFailed,
+                    data().file.name());
+            map_->load();
+            refreshMap(AccessMode::Read);
+        });
+    }
+
+    bool describe(FieldList& fields) override {
+        return attempt([&] {
+            openTable();
+            fields.clear();
+            for (const std::size_t index : shown_) {
+                const AccessColumn& column = engine_->columns()[index];
+                FieldRecord& field = fields.emplace_back(fieldForColumn(column));
+                field.name = nearestCharsetText(column.name, valueCharset());
+                field.readOnly = field.readOnly || index == engine_->keyColumn();
+            }
+            map_->addUnknown(engine_->changedKeys().value());
+            data().rowCount = map_->rowCount();
+            data().describedCompanion.emplace(map_->rewritten());
+        });
+    }
+
+    bool begin(AccessMode mode) override {
+        writable_ = mode != AccessMode::Read;
+        return attempt([&] { refreshMap(mode); });
+    }
+
+    bool commit() override {
+        return attempt([&] { map_->sync(); });
+    }
+
+    bool end() override { return commit(); }
+
+    RowRead read(std::int32_t row, FieldList& fields) override {
+        return runGuarded(RowRead::Failed, [&] {
+            if (map_->keyOf(row) == 0) return RowRead::Failed;
+            if (!engine_->read(map_->keyOf(row), record_)) return RowRead::Deleted;
+            for (std::size_t index = 0; index < shown_.size(); ++index) {
+                if (!takeColumnValue(fields.at(index), record_[shown_[index]], valueCharset())) return RowRead::Failed;
+            }
+            return RowRead::Read;
+        });
+    }
+
+    bool insert(const FieldList& fields) override {
+        const bool written = write(data().rowCount + 1, [&] {
+            engine_->insert(changesOf(fields, true), map_->highestKey(), [&](std::int32_t key) {
+                map_->add(key);
+                map_->save();
+            });
+            return true;
+        });
+        if (!written) map_->cutTo(data().rowCount);
+        return written;
+    }
+
+    bool update(std::int32_t row, const FieldList& fields) override {
+        return write(row, [&] { return engine_->update(map_->keyOf(row), changesOf(fields, false)); });
+    }
+
+    bool hasMemoFields() const override {
+        const auto isInexact = [&](std::size_t index) {
+            const AccessType type = engine_->columns()[index].type;
+            return type == AccessType::Byte || type == AccessType::Single || index == engine_->keyColumn();
+        };
+        return std::ranges::count(engine_->columns(), AccessType::Unsupported, &AccessColumn::type) > 0 ||
+               std::ranges::any_of(shown_, isInexact);
+    }
+
+private:
+    template <class Work>
+    static bool attempt(Work work) {
+        return runGuarded(false, [&] {
+            work();
+            return true;
+        });
+    }
+
+    /// What goes wrong is reported as 1351, with the row and the engine's reason.
+    template <class Work>
+    bool write(std::int32_t row, Work work) {
+        try {
+            return writable_ && work();
+        } catch (const std::exception& failure) {
+            PushError(error::recordNotWritten, std::to_string(row), failure.what());
+            return false;
+        }
+    }
+
+    void connect(bool mayCreate) {
+        require(data().file && !data().tabPath.empty(), error::badArgument, options_.tableName);
+        engine_ = openAccessEngine(data().file.path(), options_.password, mayCreate);
+        map_.emplace(data().tabPath);
+    }
+
+    void CreateAccessData(FieldList& fields) {
+        std::string& name = options_.tableName;
+        if (name.starts_with('~')) name = TrimLeadingBlanks(std::string_view(name).substr(1));
+        require(!name.empty(), error::databaseFailure, "The table has no name.");
+        const auto inUtf8 = [](const std::string& text, CharsetId from) {
+            return CharsetTextToUtf8(text, from).value_or(text);
+        };
+
+        std::vector<AccessColumn> columns{{GetMessageText(ownKeyMessage), AccessType::Long}};
+        for (FieldRecord& field : fields) {
+            AccessColumn& column = columns.emplace_back(columnForField(field));
+            column.name = inUtf8(field.name, valueCharset());
+            if (column.type == AccessType::Double) field.type = FieldType::Float;
+            if (column.type == AccessType::Long) field.readOnly = false;
+        }
+        connect(true);
+        platform::NewFile emptyMap = map_->rewritten();
+        engine_->createTable(inUtf8(name, options_.charset), columns);
+        emptyMap.commit();
+    }
+
+    /// The table that the options name, in any letter case; without a name the database's only table.
+    std::string chosenTable() {
+        const std::vector<std::string> names = engine_->tableNames();
+        std::string& wanted = options_.tableName;
+        const auto spelling = [&](const std::string& name) { return nearestCharsetText(name, options_.charset); };
+        if (wanted.empty() && names.size() == 1) wanted = spelling(names.front());
+
+        std::vector<std::string> found;
+        for (const std::string& name : names) {
+            if (name == CharsetTextToUtf8(wanted, options_.charset) || name == wanted) return name;
+            if (EqualTextNoCase(spelling(name), wanted, options_.charset)) found.push_back(name);
+        }
+        require(found.size() == 1, error::databaseFailure,
+                wanted.empty() ? "The database has no table, or several." : "There is no table " + wanted + '.');
+        return found.front();
+    }
+
+    void openTable() {
+        connect(false);
+        engine_->openTable(chosenTable());
+        shown_.clear();
+        for (std::size_t index = 0; index < engine_->columns().size(); ++index) {
+            const AccessColumn& column = engine_->columns()[index];
+            const bool isOwnKey = index == engine_->keyColumn() && column.name == GetMessageText(ownKeyMessage);
+            if (column.type != AccessType::Unsupported && !isOwnKey) shown_.push_back(index);
+        }
+    }
+
+    /// Records that others have added become new rows. A reader does without saving them: they get the same numbers
+    /// again, and have no objects yet.
+    void refreshMap(AccessMode mode) {
+        if (const auto keys = engine_->changedKeys()) {
+            if (!engine_->keyColumn()) map_.emplace(data().tabPath);
+            map_->addUnknown(*keys);
+        }
+        data().rowCount = map_->rowCount();
+        if (!engine_->keyColumn()) return;
+        mode == AccessMode::Read ? runQuietly([&] { map_->save(); }) : map_->save();
+    }
+
+    std::vector<std::optional<TableValue>> changesOf(const FieldList& fields, bool all) const {
+        std::vector<std::optional<TableValue>> changes(engine_->columns().size());
+        for (std::size_t index = 0; index < shown_.size(); ++index) {
+            const std::size_t column = shown_[index];
+            if (column == engine_->keyColumn() || !(all || fields.at(index).changed)) continue;
+            changes[column] = valueForColumn(fields.at(index), engine_->columns()[column], valueCharset());
+        }
+        return changes;
+    }
+
+    AccessOptions& options_;
+    std::unique_ptr<AccessEngine> engine_;
+    std::vector<std::size_t> shown_;  ///< The column of each field.
+    std::optional<RowKeyMap> map_;
+    std::vector<TableValue> record_;
+    bool writable_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<TableDriver> MakeAccessDriver(TableData& data) {
+    return std::make_unique<AccessDriver>(data);
+}
+
+}  // namespace tabrix

@@ -1,0 +1,31 @@
+#include "tables/records/databases/access_engine.h"
+
+#include "platform/file.h"
+#include "platform/path.h"
+#include "tables/errors/errors.h"
+
+namespace tabrix {
+namespace {
+
+std::string firstBytesOf(const std::string& path) {
+    std::string bytes(32, '\0');
+    try {
+        bytes.resize(platform::File(path, platform::OpenMode::Read).readSome(bytes.data(), bytes.size()));
+    } catch (const platform::FileError& failure) {
+        throw TableError(error::databaseFailure, failure.what());
+    }
+    return bytes;
+}
+
+}  // namespace
+
+std::unique_ptr<AccessEngine> openAccessEngine(const std::string& path, const std::string& password, bool mayCreate) {
+    const bool isNew = mayCreate && !platform::fileExists(path);
+    const std::string start = isNew ? "" : firstBytesOf(path);
+    if (start.find("Standard Jet DB") == 4 || start.find("Standard ACE DB") == 4) return openJetEngine(path, password);
+    require(isNew || start.starts_with("SQLite format 3"), error::databaseFailure, "The file is not a database.");
+    require(password.empty(), error::databaseFailure, "A database of this kind can't have a password.");
+    return openSqliteEngine(path, isNew);
+}
+
+}  // namespace tabrix

@@ -1,0 +1,177 @@
+// Tables whose rows are the records of a table on a database server. Only code reaches them, through `RemoteOptions`.
+#include <algorithm>
+#include <optional>
+
+#include "tables/errors/export_frame.h"
+#include "tables/records/databases/remote/remote_table.h"
+#include "tables/records/databases/remote/spatial_servers.h"
+#include "tables/records/linked_cache.h"
+#include "tables/records/table_driver.h"
+
+namespace tabrix {
+namespace {
+
+constexpr int rowsAhead = 50;
+constexpr int remoteVersion = 500;
+constexpr int remoteVersionWithTimes = 900;
+
+int GetRemoteObjectVersion(const FieldList& fields) {
+    const auto isTime = [](const FieldRecord& field) {
+        return field.type == FieldType::Time || field.type == FieldType::DateTime;
+    };
+    return std::ranges::any_of(fields, isTime) ? remoteVersionWithTimes : remoteVersion;
+}
+
+class RemoteTableDriver : public TableDriver {
+public:
+    explicit RemoteTableDriver(TableData& data) : TableDriver(data), options_(std::get<RemoteOptions>(data.options)) {}
+
+    bool describe(FieldList& fields) override {
+        return runGuarded(false, [&] {
+            fields = OpenRemoteData();
+            data().neededVersion = GetRemoteObjectVersion(fields);
+            return true;
+        });
+    }
+
+    bool open(FieldList& fields) override {
+        return runGuarded(false, [&] {
+            return std::ranges::equal(fields, OpenRemoteData(), {}, &FieldRecord::type, &FieldRecord::type);
+        });
+    }
+
+    /// Others may have changed the row that was read last.
+    bool begin(AccessMode mode) override {
+        writable_ = mode != AccessMode::Read;
+        InvalidateCachedRow();
+        return isConnected();
+    }
+
+    bool countBeyond(std::int32_t row) override {
+        return runGuarded(false, [&] {
+            fetchAhead(row);
+            return true;
+        });
+    }
+
+    RowRead read(std::int32_t row, FieldList& fields) override {
+        return runGuarded(RowRead::Failed, [&] {
+            if (row != cachedRow_) {
+                if (!enterWorkspace()) return RowRead::Failed;
+                cachedValues_ = table_->read(row);
+                cachedRow_ = row;
+            }
+            if (!cachedValues_) return RowRead::Deleted;
+            for (std::size_t column = 0; column < cachedValues_->size(); ++column) {
+                if (!(*cachedValues_)[column].storeIn(fields.at(column), valueCharset())) return RowRead::Failed;
+            }
+            return RowRead::Read;
+        });
+    }
+
+    bool insert(const FieldList& fields) override {
+        if (!write([&] { table_->insert(changesOf(fields, true)); })) return false;
+        // The dispatcher counts the new row itself.
+        data().rowCount = table_->rowCount() - 1;
+        if (!data().link || !GetRemoteCacheFlag(data())) return true;
+        // Only the server knows the key that it has made, and what became of the values.
+        FieldList stored = fields;
+        runQuietly([&] {
+            if (read(table_->rowCount(), stored) == RowRead::Read)
+                insertLinkedRecord(data(), table_->rowCount(), stored);
+        });
+        return true;
+    }
+
+    bool update(std::int32_t row, const FieldList& fields) override {
+        if (!write([&] { table_->update(row, changesOf(fields, false)); })) return false;
+        data().rowCount = table_->rowCount();
+        return true;
+    }
+
+private:
+    FieldList OpenRemoteData() {
+        connection_ = ConnectRemote(options_.driverName, options_.connectText);
+        require(connection_ != nullptr && enterWorkspace(), error::dataAccessFailed, options_.table);
+        table_.emplace(*connection_, options_.owner, options_.table);
+        const std::string& name = table_->fullName();
+        require(!IsRemoteSpatialTable(*connection_, name) && !GetSdoOrdinateCount(*connection_, nullptr, name),
+                error::spatialRemoteTable, name);
+
+        FieldList fields;
+        for (const RemoteTable::Column& column : table_->columns()) {
+            FieldRecord& field = fields.emplace_back(fieldForServerColumn(column));
+            field.name = nearestCharsetText(column.alias, valueCharset());
+            field.readOnly = !column.editable || !table_->hasKey();
+        }
+        options_.found = {
+            .lacksKey = !table_->hasKey(),
+            .lacksWritableColumn = std::ranges::none_of(table_->columns(), &RemoteTable::Column::editable),
+            .oracleServer = IsOracleServer(*connection_),
+            .hasWorkspaces = IsOracleSpatialServer(*connection_) && HasWorkspaceManager(*connection_)};
+        fetchAhead(0);
+        return fields;
+    }
+
+    bool isConnected() const {
+        if (!isRemoteConnection(connection_)) PushError(error::unknownConnection);
+        return isRemoteConnection(connection_);
+    }
+
+    /// Another table of the connection may have entered its own.
+    bool enterWorkspace() const {
+        return isConnected() && SetRemoteWorkspace(*connection_, options_.workspaceSet, options_.workspace);
+    }
+
+    void fetchAhead(std::int32_t row) {
+        require(isConnected(), error::unknownConnection);
+        table_->fetchAhead(std::int64_t{row} + rowsAhead);
+        data().rowCount = table_->rowCount();
+    }
+
+    void InvalidateCachedRow() { cachedRow_ = 0; }
+
+    /// A failure is 881, with the server's reason.
+    template <class Work>
+    bool write(Work work) {
+        InvalidateCachedRow();
+        const ErrorMark mark;
+        const std::size_t errorsBefore = pendingErrors().size();
+        const bool written = runGuarded(false, [&] {
+            require(writable_ && enterWorkspace(), error::rowNotWritten, options_.table);
+            work();
+            return true;
+        });
+        if (written) return true;
+        const std::string reason = pendingErrors().size() > errorsBefore ? pendingErrors()[errorsBefore].firstText : "";
+        mark.dropErrors();
+        PushError(error::rowNotWritten, options_.table, reason);
+        return false;
+    }
+
+    RemoteTable::Changes changesOf(const FieldList& fields, bool all) const {
+        RemoteTable::Changes changes(table_->columns().size());
+        for (std::size_t index = 0; index < changes.size(); ++index) {
+            const RemoteTable::Column& column = table_->columns()[index];
+            if (!column.editable || !(all || fields.at(index).changed)) continue;
+            changes[index] = ServerValue::of(fields.at(index).value, column.type, valueCharset());
+            require(changes[index].has_value(), error::notConvertible, fields[index].name);
+        }
+        return changes;
+    }
+
+    RemoteOptions& options_;
+    RemoteConnection* connection_ = nullptr;
+    std::optional<RemoteTable> table_;
+    bool writable_ = false;
+    std::int32_t cachedRow_ = 0;
+    std::optional<std::vector<ServerValue>> cachedValues_;
+};
+
+}  // namespace
+
+std::unique_ptr<TableDriver> MakeRemoteDriver(TableData& data) {
+    return std::make_unique<RemoteTableDriver>(data);
+}
+
+}  // namespace tabrix

@@ -1,0 +1,254 @@
+#include "tables/records/native_data_file.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <limits>
+
+#include "platform/bytes.h"
+#include "platform/text.h"
+#include "tables/values/date_time.h"
+
+namespace tabrix {
+namespace {
+
+constexpr std::size_t stampAt = 1;  // year, month and day of the last change, then the count of records
+constexpr std::size_t countAt = 4;
+constexpr std::size_t headerLengthAt = 8;
+constexpr std::size_t recordLengthAt = 10;
+constexpr std::size_t descriptorsAt = 32;
+
+constexpr std::size_t descriptorSize = 32;
+constexpr std::size_t typeInDescriptor = 11;
+constexpr std::size_t lengthInDescriptor = 16;
+constexpr std::size_t decimalsInDescriptor = 17;
+
+constexpr std::uint8_t plainVersion = 0x03;
+constexpr std::uint8_t memoVersion = 0x83;
+constexpr std::uint8_t endOfDescriptors = 0x0D;
+constexpr std::uint8_t endOfFile = 0x1A;
+
+constexpr std::size_t maxFields = 255;
+constexpr int maxFieldLength = 254;
+constexpr int maxFieldBytes = 4000;
+constexpr std::int32_t maxRecords = std::numeric_limits<std::int32_t>::max() - 1;
+
+/// The most that is read or written in one go, and what is read for a record out of sequence.
+constexpr std::size_t bufferBytes = std::size_t{256} * 1024;
+constexpr std::size_t singleReadBytes = 512;
+
+constexpr std::size_t headerLengthFor(std::size_t fieldCount) {
+    return descriptorsAt + descriptorSize * fieldCount + 1;
+}
+
+bool isKnownVersion(std::uint8_t version) {
+    return (version & 0x03) == 0x03 || (version & 0x30) == 0x30 || version == 0xF5;
+}
+
+/// The bytes that a new column takes; 0 when there can't be such a column.
+int storedLength(const NativeFieldDesc& field) {
+    switch (platform::upperAscii(field.type)) {
+        case 'L': return 1;
+        case 'D': return 8;
+        case 'M': return 10;
+        case 'C':
+        case 'N': return field.length >= 1 && field.length <= maxFieldLength ? field.length : 0;
+        default: return 0;
+    }
+}
+
+std::array<std::uint8_t, 7> stamp(std::int32_t recordCount) {
+    const DateParts today = GetTodayDate();
+    std::array<std::uint8_t, 7> bytes{static_cast<std::uint8_t>(today.year - 1900), today.month, today.day};
+    platform::put32(&bytes[countAt - stampAt], recordCount);
+    return bytes;
+}
+
+platform::Bytes emptyFileImage(std::span<const NativeFieldDesc> fields) {
+    const std::size_t headerLength = headerLengthFor(fields.size());
+    platform::Bytes image(headerLength + 1);
+    image[0] = plainVersion;
+    std::ranges::copy(stamp(0), &image[stampAt]);
+    int recordLength = 1;
+    std::uint8_t* descriptor = &image[descriptorsAt];
+    for (const NativeFieldDesc& field : fields) {
+        const char type = platform::upperAscii(field.type);
+        std::ranges::copy(field.name, descriptor);
+        descriptor[typeInDescriptor] = type;
+        descriptor[lengthInDescriptor] = storedLength(field);
+        descriptor[decimalsInDescriptor] = type == 'N' ? field.decimals : 0;
+        if (type == 'M') image[0] = memoVersion;
+        recordLength += storedLength(field);
+        descriptor += descriptorSize;
+    }
+    platform::put16(&image[headerLengthAt], headerLength);
+    platform::put16(&image[recordLengthAt], recordLength);
+    image[headerLength - 1] = endOfDescriptors;
+    image[headerLength] = endOfFile;
+    return image;
+}
+
+NativeFieldDesc decodeDescriptor(const std::uint8_t* descriptor) {
+    const std::uint8_t* nameEnd = std::find(descriptor, descriptor + NativeDataFile::maxNameLength, 0);
+    return {std::string(descriptor, nameEnd), static_cast<char>(descriptor[typeInDescriptor]),
+            descriptor[lengthInDescriptor], descriptor[decimalsInDescriptor]};
+}
+
+}  // namespace
+
+bool NativeDataFile::canCreate(std::span<const NativeFieldDesc> fields) {
+    int bytes = 0;
+    for (const NativeFieldDesc& field : fields) {
+        if (field.name.size() > maxNameLength || storedLength(field) == 0) return false;
+        bytes += storedLength(field);
+    }
+    return !fields.empty() && fields.size() <= maxFields && bytes <= maxFieldBytes;
+}
+
+bool NativeDataFile::create(FileId& file, std::span<const NativeFieldDesc> fields) {
+    if (!canCreate(fields) || !OpenFileId(file, AccessMode::Create)) return false;
+    const platform::Bytes image = emptyFileImage(fields);
+    if (WriteAt(file, 0, image.data(), image.size()) && CloseFileId(file)) return true;
+    DeleteFileById(file);
+    return false;
+}
+
+std::unique_ptr<NativeDataFile> NativeDataFile::open(FileId& file, AccessMode mode) {
+    if (mode == AccessMode::Create || !OpenFileId(file, mode)) return nullptr;
+    std::unique_ptr<NativeDataFile> opened(new NativeDataFile(file, mode == AccessMode::Update));
+    return opened->readHeader() ? std::move(opened) : nullptr;
+}
+
+NativeDataFile::~NativeDataFile() {
+    if (open_) close();
+}
+
+bool NativeDataFile::readHeader() {
+    std::array<std::uint8_t, headerLengthFor(maxFields)> header{};
+    const std::int64_t got = ReadAt(file_, 0, header.data(), header.size());
+    if (got < static_cast<std::int64_t>(headerLengthFor(1)) || !isKnownVersion(header[0])) return false;
+
+    std::size_t fieldBytes = 0;
+    for (std::size_t at = descriptorsAt; header[at] != endOfDescriptors; at += descriptorSize) {
+        if (static_cast<std::int64_t>(at + descriptorSize) >= got) return false;
+        fields_.push_back(decodeDescriptor(&header[at]));
+        fieldBytes += fields_.back().length;
+    }
+    countInHeader_ = platform::get32(&header[countAt]);
+    headerLength_ = platform::get16(&header[headerLengthAt]);
+    recordLength_ = platform::get16(&header[recordLengthAt]);
+    const std::int64_t recordBytes = GetFileLength(file_) - static_cast<std::int64_t>(headerLength_);
+    if (recordLength_ != fieldBytes + 1 || headerLength_ < headerLengthFor(fields_.size()) || recordBytes < 0) {
+        return false;
+    }
+    const std::int64_t wholeRecords = recordBytes / static_cast<std::int64_t>(recordLength_);
+    storedCount_ = static_cast<std::int32_t>(std::min<std::int64_t>({countInHeader_, wholeRecords, maxRecords}));
+    return true;
+}
+
+bool NativeDataFile::writeCount() {
+    const auto bytes = stamp(storedCount_);
+    if (!WriteAt(file_, stampAt, bytes.data(), bytes.size()) || !SyncFileId(file_)) return false;
+    countInHeader_ = storedCount_;
+    return true;
+}
+
+std::int64_t NativeDataFile::offsetOf(std::int64_t record) const {
+    return static_cast<std::int64_t>(headerLength_) + (record - 1) * static_cast<std::int64_t>(recordLength_);
+}
+
+char* NativeDataFile::inBatch(std::int32_t record) {
+    return batch_.data() + static_cast<std::size_t>(record - storedCount_ - 1) * recordLength_;
+}
+
+const char* NativeDataFile::readOutsideWindow(std::int32_t record) {
+    if (record < 1 || record > recordCount()) return nullptr;
+    if (record > storedCount_) return inBatch(record);
+
+    // The window doubles for as long as the reader goes forward, and shrinks when it jumps.
+    const std::size_t windowBytes = windowCount_ * recordLength_;
+    const bool goesForward =
+        record > windowFirst_ && static_cast<std::uint32_t>(record - windowFirst_) <= 2 * windowCount_;
+    const std::size_t wantedBytes = goesForward ? std::min(2 * windowBytes, bufferBytes) : singleReadBytes;
+    const std::size_t wanted = std::clamp<std::size_t>(wantedBytes / recordLength_, 1, storedCount_ - record + 1);
+    if (window_.size() < wanted * recordLength_) window_.resize(wanted * recordLength_);
+
+    const std::int64_t got = ReadAt(file_, offsetOf(record), window_.data(), wanted * recordLength_);
+    windowFirst_ = record;
+    windowCount_ = got < 0 ? 0 : static_cast<std::size_t>(got) / recordLength_;
+    return windowCount_ > 0 ? window_.data() : nullptr;
+}
+
+bool NativeDataFile::reserveNextRecord() {
+    const std::int64_t start = offsetOf(recordCount() + 1);
+    const auto needed = static_cast<std::int64_t>(recordLength_ + sizeof endOfFile);
+    if (start + needed <= reservedEnd_) return true;
+
+    // The header of a file that was cut short would count the zeros of the reserved room as records.
+    if (countInHeader_ > static_cast<std::uint32_t>(storedCount_) && !writeCount()) return false;
+    reservedEnd_ = std::max(reservedEnd_, start);
+    for (const std::int64_t bytes : {static_cast<std::int64_t>(bufferBytes), needed}) {
+        if (ReserveFileSpace(file_, start, bytes)) {
+            reservedEnd_ = start + bytes;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool NativeDataFile::append(const char* bytes) {
+    if (!writable_ || recordCount() == maxRecords) return false;
+    if (batch_.size() + recordLength_ > bufferBytes && !writeBatch()) return false;
+    if (!reserveNextRecord()) return false;
+    batch_.insert(batch_.end(), bytes, bytes + recordLength_);
+    ++batchCount_;
+    changed_ = true;
+    return true;
+}
+
+bool NativeDataFile::writeBatch() {
+    if (!WriteAt(file_, offsetOf(storedCount_ + 1), batch_.data(), batch_.size())) return false;
+    storedCount_ += batchCount_;
+    batchCount_ = 0;
+    batch_.clear();
+    return true;
+}
+
+bool NativeDataFile::write(std::int32_t record, const char* bytes) {
+    if (!writable_ || record < 1 || record > recordCount()) return false;
+    changed_ = true;
+    if (record > storedCount_) {
+        std::memcpy(inBatch(record), bytes, recordLength_);
+        return true;
+    }
+    // Straight to the file: a change that was reported as written is there, whatever becomes of the process.
+    if (!WriteAt(file_, offsetOf(record), bytes, recordLength_)) {
+        windowCount_ = 0;
+        return false;
+    }
+    const auto place = static_cast<std::uint32_t>(record - windowFirst_);
+    if (place < windowCount_) std::memcpy(window_.data() + place * recordLength_, bytes, recordLength_);
+    return true;
+}
+
+bool NativeDataFile::commit() {
+    // When the last batch can't be written, the batches before it are still to be counted.
+    bool complete = batchCount_ == 0 || writeBatch();
+    if (complete && reservedEnd_ != 0) {
+        const std::int64_t end = offsetOf(storedCount_ + 1);
+        const bool ended = SetFileLength(file_, end + 1) && WriteAt(file_, end, &endOfFile, sizeof endOfFile);
+        complete = ended || !changed_;
+        reservedEnd_ = 0;
+    }
+    if (changed_ && !(SyncFileId(file_) && writeCount())) return false;
+    changed_ = !complete;
+    return complete;
+}
+
+bool NativeDataFile::close() {
+    const bool committed = commit();
+    open_ = false;
+    return CloseFileId(file_) && committed;
+}
+
+}  // namespace tabrix

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "tables/records/column_coding.h"
+#include "tables/records/native_data_file.h"
+#include "tables/records/table_driver.h"
+
+namespace tabrix {
+
+/// The driver for rows in a `NativeDataFile`. Native and dBASE tables differ only in the columns of their fields.
+class RecordDriver : public TableDriver {
+public:
+    using TableDriver::TableDriver;
+
+    bool canCreate(const FieldList& fields) const override;
+    bool create(FieldList& fields) override;
+    bool open(FieldList& fields) override;
+
+    bool begin(AccessMode mode) override;
+    bool commit() override;
+    bool end() override;
+
+    RowRead read(std::int32_t row, FieldList& fields) override;
+    RowRead readValue(std::int32_t row, const FieldList& fields, std::size_t field, TableValue& value) override;
+    bool insert(const FieldList& fields) override;
+    bool update(std::int32_t row, const FieldList& fields) override;
+
+protected:
+    /// The columns of a new file; a field that can't have one gets a type that no file accepts.
+    virtual std::vector<NativeFieldDesc> descriptorsFor(const FieldList& fields) const = 0;
+    /// Whether a column is one of the table's fields.
+    virtual bool isShown(const NativeFieldDesc&) const { return true; }
+    /// How a column holds this field, which takes the column's width; none when the two don't go together.
+    virtual std::optional<ColumnCoding> attach(const NativeFieldDesc& descriptor, FieldRecord& field) const = 0;
+
+    /// The file's columns as they were at the opening.
+    const std::vector<NativeFieldDesc>& descriptors() const { return descriptors_; }
+    bool readHeader();
+
+private:
+    std::optional<std::vector<NativeFieldDesc>> plannedDescriptors(FieldList& fields) const;
+    RowRead fetch(std::int32_t row, const char*& record);
+    TextSets textSets() const { return {fileCharset_, data().textsInOwnCharset ? fileCharset_ : callerCharset_}; }
+
+    std::vector<NativeFieldDesc> descriptors_;
+    std::vector<Column> columns_;
+    bool hasMemoField_ = false;
+    CharsetId fileCharset_ = CharsetId::Neutral;
+    CharsetId callerCharset_ = CharsetId::Neutral;
+    std::unique_ptr<NativeDataFile> file_;
+    std::string emptyRecord_;  ///< Live, and with nothing in the columns that the table doesn't show
+    std::string record_;
+};
+
+std::unique_ptr<TableDriver> MakeNativeDriver(TableData& data);
+std::unique_ptr<TableDriver> MakeDbfDriver(TableData& data);
+
+}  // namespace tabrix

@@ -1,0 +1,205 @@
+// Tables whose rows are the lines of a text file. Rows are read in any order and appended, but never rewritten.
+#include <algorithm>
+#include <utility>
+
+#include "platform/numbers.h"
+#include "tables/errors/errors.h"
+#include "tables/records/sheets/delimited_line.h"
+#include "tables/records/sheets/numbered_lines.h"
+#include "tables/records/table_driver.h"
+#include "tables/syntax/identifiers.h"
+#include "tables/values/field_limits.h"
+
+namespace tabrix {
+namespace {
+
+constexpr std::size_t maxColumns = 250;
+/// Lines of any length are read, but other programs take longer ones than this for several.
+constexpr std::size_t maxWrittenLine = 4094;
+
+bool allowsColumns(std::size_t count) {
+    if (count > maxColumns) PushError(error::tooManyFields, std::to_string(maxColumns));
+    return count <= maxColumns;
+}
+
+/// Each type holds all texts that those before it do.
+FieldType widerType(FieldType a, FieldType b) {
+    using enum FieldType;
+    constexpr FieldType order[] = {Empty, Smallint, Integer, Float, Char};
+    return *std::max(std::ranges::find(order, a), std::ranges::find(order, b));
+}
+
+bool canBeText(FieldType type) {
+    return type != FieldType::Empty && type != FieldType::HostOnly && type != FieldType::Memo;
+}
+
+/// The column without its quotes; `aside` holds it when it had any.
+std::string_view unquoted(std::string_view column, std::string& aside) {
+    if (!column.starts_with('"')) return column;
+    aside = UnquoteText(column);
+    return aside;
+}
+
+class DelimitedDriver : public TableDriver {
+public:
+    explicit DelimitedDriver(TableData& data)
+        : TableDriver(data), options_(std::get<DelimitedOptions>(data.options)), lines_(data.file, options_.charset) {}
+
+    bool canCreate(const FieldList& fields) const override {
+        return allowsColumns(fields.size()) && !fields.empty() &&
+               std::ranges::all_of(fields, canBeText, &FieldRecord::type) && titleLine(fields).size() <= maxWrittenLine;
+    }
+
+    bool create(FieldList& fields) override {
+        if (!OpenFileId(data().file, AccessMode::Create)) return false;
+        const bool written = lines_.CountDelimitedLines() && (!options_.titles || lines_.append(titleLine(fields)));
+        created_ = CloseFileId(data().file) && written;
+        if (!created_) DeleteFileById(data().file);
+        return created_;
+    }
+
+    /// Comma-delimited data is only made and described; its definition then calls it plain delimited text.
+    bool open(FieldList&) override { return (isPlain() || created_) && OpenDelimitedAccess(AccessMode::Read) && end(); }
+
+    bool describe(FieldList& fields) override {
+        if (!OpenDelimitedAccess(AccessMode::Read)) return false;
+        const bool described = ScanDelimitedColumns(fields);
+        return end() && described;
+    }
+
+    bool begin(AccessMode mode) override { return isPlain() && OpenDelimitedAccess(mode); }
+    bool commit() override { return !std::exchange(appended_, false) || SyncFileId(data().file); }
+
+    bool end() override {
+        const bool written = commit();
+        return CloseFileId(data().file) && written;
+    }
+
+    RowRead read(std::int32_t row, FieldList& fields) override {
+        const std::string* line = lines_.SeekDelimitedLine(row - 1 + titleLines());
+        if (line == nullptr) return RowRead::Failed;
+        DelimitedLine columns = split(TrimTrailingBlanks(*line));
+        for (FieldRecord& field : fields) {
+            if (const auto number = field.type == FieldType::Float ? columns.takePlainNumber() : std::nullopt) {
+                field.value.kind = FieldType::Float;
+                field.value.real = *number;
+                continue;
+            }
+            if (!canBeText(field.type)) return RowRead::Failed;
+            const std::string_view column = TrimTrailingBlanks(columns.NextDelimitedToken().value_or(""));
+            MakeValueFromText(unquoted(column, aside_), field.type, 0, field.decimals, field.value);
+            if (field.type != FieldType::Char) continue;
+            std::string& text = field.value.text;
+            ConvertStringInPlace(text, options_.charset, valueCharset());
+            if (field.width > 0) text.resize(CutText(text, field.width, valueCharset()).size());
+        }
+        return RowRead::Read;
+    }
+
+    bool insert(const FieldList& fields) override {
+        std::string line;
+        for (const FieldRecord& field : fields) {
+            if (&field != &fields.front()) line += options_.delimiter;
+            line += columnText(field);
+        }
+        if (!writable_ || line.size() > maxWrittenLine || !lines_.append(line)) return false;
+        appended_ = true;
+        return true;
+    }
+
+private:
+    bool isPlain() const { return data().type == TableDataType::Ascii; }
+    int titleLines() const { return options_.titles ? 1 : 0; }
+    DelimitedLine split(std::string_view line) const { return {line, options_.delimiter, options_.charset}; }
+
+    bool OpenDelimitedAccess(AccessMode mode) {
+        writable_ = mode != AccessMode::Read;
+        if (!OpenFileId(data().file, writable_ ? AccessMode::Update : AccessMode::Read)) return false;
+        if (!lines_.CountDelimitedLines() || lines_.count() < titleLines()) {
+            CloseFileId(data().file);
+            return false;
+        }
+        data().rowCount = lines_.count() - titleLines();
+        return true;
+    }
+
+    std::string titleLine(const FieldList& fields) const {
+        std::string line;
+        for (const FieldRecord& field : fields) {
+            if (!line.empty()) line += options_.delimiter;
+            AppendQuotedText(line, ConvertStringCharset(field.name, valueCharset(), options_.charset));
+        }
+        return line;
+    }
+
+    std::string columnText(const FieldRecord& field) const {
+        const TableValue& value = field.value;
+        std::string text =
+            value.kind == FieldType::Float ? platform::formatExact(value.real) : ValueToText(value, field.decimals);
+        ConvertStringInPlace(text, valueCharset(), options_.charset);
+        std::ranges::replace_if(text, [](char byte) { return byte == '\r' || byte == '\n'; }, ' ');
+        // Between spaces an empty column would not be seen.
+        const bool wouldSplit = text.empty() ? options_.delimiter == ' ' : text.find(options_.delimiter) != text.npos;
+        return value.kind == FieldType::Char || wouldSplit ? QuoteText(text) : text;
+    }
+
+    bool ScanDelimitedColumns(FieldList& fields) {
+        fields.assign(1, {});
+        if (options_.titles && !readTitles(fields)) return false;
+        for (std::int32_t number = titleLines(); number < lines_.count(); ++number) {
+            const std::string* line = lines_.SeekDelimitedLine(number);
+            if (line == nullptr || !widenFields(fields, TrimTrailingBlanks(*line))) return false;
+        }
+        for (std::size_t index = 0; index < fields.size(); ++index) {
+            FieldRecord& field = fields[index];
+            if (field.name.empty()) field.name = "COL" + std::to_string(index + 1);
+            if (field.type == FieldType::Empty) field = {.name = field.name, .type = FieldType::Char};
+            field.width = std::max(field.width, 1);
+        }
+        return true;
+    }
+
+    bool readTitles(FieldList& fields) {
+        const std::string* line = lines_.SeekDelimitedLine(0);
+        if (line == nullptr) return false;
+        DelimitedLine columns = split(options_.delimiter == ' ' ? TrimTrailingBlanks(*line) : *line);
+        for (std::size_t index = 0; const auto column = columns.NextDelimitedToken(); ++index) {
+            if (!allowsColumns(index + 1)) return false;
+            fields.resize(index + 1);
+            const std::string title = UnquoteText(TrimTrailingBlanks(*column));
+            fields[index].name =
+                MakeValidIdentifier(ConvertStringCharset(title, options_.charset, valueCharset()), valueCharset());
+        }
+        return true;
+    }
+
+    bool widenFields(FieldList& fields, std::string_view line) {
+        DelimitedLine columns = split(line);
+        for (std::size_t index = 0; const auto column = columns.NextDelimitedToken(); ++index) {
+            if (index == fields.size()) {
+                if (!allowsColumns(index + 1)) return false;
+                fields.emplace_back();
+            }
+            FieldRecord& field = fields[index];
+            if (field.type != FieldType::Char) field.type = widerType(field.type, GuessFieldTypeOfText(*column));
+            const std::size_t width = std::min<std::size_t>(unquoted(*column, aside_).size(), maxCharWidth);
+            field.width = std::max(field.width, static_cast<int>(width));
+        }
+        return true;
+    }
+
+    const DelimitedOptions options_;
+    NumberedLines lines_;
+    std::string aside_;
+    bool created_ = false;
+    bool writable_ = false;
+    bool appended_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<TableDriver> MakeDelimitedDriver(TableData& data) {
+    return std::make_unique<DelimitedDriver>(data);
+}
+
+}  // namespace tabrix

@@ -1,0 +1,55 @@
+#include "tables/records/sheets/delimited_line.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace tabrix {
+namespace {
+
+constexpr std::size_t npos = std::string_view::npos;
+
+/// With the closing quote; all of the text when it has none.
+std::size_t quotedLength(std::string_view text) {
+    std::size_t end = 0;
+    do {
+        end = text.find('"', end + 1);
+        if (end == npos) return text.size();
+    } while (++end < text.size() && text[end] == '"');
+    return end;
+}
+
+}  // namespace
+
+std::optional<std::string_view> DelimitedLine::NextDelimitedToken() {
+    while (rest_.starts_with(' ')) rest_.remove_prefix(1);
+    if (rest_.empty() && !endedAtDelimiter_) return std::nullopt;
+
+    const std::size_t quoted = rest_.starts_with('"') ? quotedLength(rest_) : 0;
+    const std::size_t end =
+        multiByte_ ? FindCharMB(rest_, delimiter_, quoted, charset_) : rest_.find(delimiter_, quoted);
+    const std::string_view column = rest_.substr(0, quoted > 0 ? quoted : end);
+    endedAtDelimiter_ = end != npos;
+    rest_.remove_prefix(endedAtDelimiter_ ? end + 1 : rest_.size());
+
+    if (delimiter_ == '\t' || column.find('\t') == npos) return column;
+    withoutTabs_ = column;
+    std::ranges::replace(withoutTabs_, '\t', ' ');
+    return withoutTabs_;
+}
+
+std::optional<double> DelimitedLine::takePlainNumber() {
+    // Beyond this lie "inf" and the text that stands for no value.
+    constexpr double largestPlain = 1e300;
+    if (delimiter_ != ',' && delimiter_ != ';' && delimiter_ != '\t' && delimiter_ != ' ') return std::nullopt;
+    double number = 0;
+    const char* lineEnd = rest_.data() + rest_.size();
+    const auto [end, failure] = std::from_chars(rest_.data(), lineEnd, number);
+    const bool isPlain = failure == std::errc() && std::abs(number) < largestPlain;
+    if (!isPlain || (end != lineEnd && *end != delimiter_)) return std::nullopt;
+    endedAtDelimiter_ = end != lineEnd;
+    rest_ = {endedAtDelimiter_ ? end + 1 : end, lineEnd};
+    return number;
+}
+
+}  // namespace tabrix

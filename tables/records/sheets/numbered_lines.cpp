@@ -1,0 +1,99 @@
+#include "tables/records/sheets/numbered_lines.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "platform/code_page.h"
+
+namespace tabrix {
+namespace {
+
+constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
+constexpr std::int32_t maxLines = std::numeric_limits<std::int32_t>::max();
+
+bool isAscii(std::string_view text) {
+    unsigned char bits = 0;
+    for (const char byte : text) bits |= byte;
+    return bits < 0x80;
+}
+
+bool holdsAt(const FileId& file, std::int64_t offset, std::string_view bytes) {
+    std::string found(bytes.size(), '\0');
+    return ReadAt(file, offset, found.data(), found.size()) == std::ssize(found) && found == bytes;
+}
+
+}  // namespace
+
+bool NumberedLines::CountDelimitedLines() {
+    const Stamp stamp = stampNow();
+    if (stamp == counted_) return stamp.length >= 0;
+    counted_ = {};
+    count_ = 0;
+    blockStarts_.clear();
+    loadedBlock_ = noBlock;
+    const bool isMarked = holdsAt(file_, 0, utf8Mark);
+    reader_.seek(isMarked ? std::ssize(utf8Mark) : 0);
+
+    bool isAllAscii = true;
+    bool mayBeUtf8 = charset_ == CharsetId::WindowsLatin1;
+    std::string line;
+    for (textEnd_ = reader_.position(); reader_.ReadFileLine(line); textEnd_ = reader_.position()) {
+        if (count_ == maxLines) return false;
+        if (count_++ % blockLines == 0) blockStarts_.push_back(textEnd_);
+        if (!mayBeUtf8 || isAscii(line)) continue;
+        isAllAscii = false;
+        mayBeUtf8 = platform::isUtf8(line);
+    }
+    if (reader_.failed()) return false;
+    isUtf8_ = isMarked || (mayBeUtf8 && !isAllAscii);
+    lacksLineEnd_ = count_ > 0 && !holdsAt(file_, textEnd_ - 1, "\n") && !holdsAt(file_, textEnd_ - 1, "\r");
+    counted_ = stamp;
+    return true;
+}
+
+const std::string* NumberedLines::SeekDelimitedLine(std::int32_t number) {
+    if (number < 0 || number >= count_) return nullptr;
+    if (number / blockLines != loadedBlock_ && !loadBlock(number / blockLines)) return nullptr;
+    return &lines_[number % blockLines];
+}
+
+bool NumberedLines::loadBlock(std::int32_t block) {
+    loadedBlock_ = noBlock;
+    if (reader_.position() != blockStarts_[block]) reader_.seek(blockStarts_[block]);
+    const std::int32_t lineCount = std::min(blockLines, count_ - block * blockLines);
+    for (std::int32_t index = 0; index < lineCount; ++index) {
+        if (!reader_.ReadFileLine(lines_[index])) return false;
+        if (isUtf8_) lines_[index] = nearestCharsetText(lines_[index], charset_);
+    }
+    // Another program may have cut or rewritten the file since the count.
+    const bool isLast = block + 1 == std::ssize(blockStarts_);
+    if (isLast ? reader_.position() < textEnd_ : reader_.position() != blockStarts_[block + 1]) return false;
+    loadedBlock_ = block;
+    return true;
+}
+
+bool NumberedLines::append(std::string_view line) {
+    // Lines that another program has added meanwhile would be overwritten.
+    if (count_ == maxLines || GetFileLength(file_) != counted_.length) return false;
+    const std::string_view lineEnd = GetCharsetLineEnd(charset_);
+    std::string bytes(lacksLineEnd_ ? lineEnd : "");
+    const std::int64_t lineStart = textEnd_ + std::ssize(bytes);
+    bytes += isUtf8_ ? CharsetTextToUtf8(line, charset_).value_or(std::string(line)) : line;
+    bytes += lineEnd;
+
+    // The line takes the place of a closing Ctrl-Z.
+    const bool written = WriteAt(file_, textEnd_, bytes.data(), bytes.size());
+    if (written) {
+        if (count_++ % blockLines == 0) blockStarts_.push_back(lineStart);
+        textEnd_ += std::ssize(bytes);
+        lacksLineEnd_ = false;
+    } else {
+        SetFileLength(file_, textEnd_);
+    }
+    counted_.length = textEnd_;
+    loadedBlock_ = noBlock;
+    reader_.seek(0);
+    return written;
+}
+
+}  // namespace tabrix

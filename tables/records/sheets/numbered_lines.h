@@ -1,0 +1,60 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tables/files/text_lines.h"
+
+namespace tabrix {
+
+/// The lines of an open text file by number, from 0, in any order. One pass notes where every 64th line begins; a line
+/// is then found by reading its block of 64, so a step backwards costs no more than one forwards.
+///
+/// No definition can say UTF-8, in which most programs write today. So a file is read and written as UTF-8 when it
+/// begins with the byte order mark, or is said to be in WindowsLatin1 while all its bytes beyond ASCII make sound
+/// UTF-8.
+class NumberedLines {
+public:
+    NumberedLines(FileId& file, CharsetId charset) : file_(file), charset_(charset), reader_(file, charset, charset) {}
+
+    /// Counts the lines, unless the file is as it was at the last count. False when it can't be read.
+    bool CountDelimitedLines();
+    std::int32_t count() const { return count_; }
+
+    /// The line in the file's set, valid until the next call; null when the file no longer has it.
+    const std::string* SeekDelimitedLine(std::int32_t number);
+
+    /// Adds a last line, given in the file's set. After a failure the file has the lines that it had.
+    bool append(std::string_view line);
+
+private:
+    static constexpr std::int32_t blockLines = 64;
+    static constexpr std::int32_t noBlock = -1;
+
+    struct Stamp {
+        std::int64_t length = -1;
+        std::int64_t time = 0;
+        bool operator==(const Stamp&) const = default;
+    };
+
+    Stamp stampNow() const { return {GetFileLength(file_), GetFileModTime(file_)}; }
+    bool loadBlock(std::int32_t block);
+
+    FileId& file_;
+    CharsetId charset_;
+    LineReader reader_;
+    Stamp counted_;
+    bool isUtf8_ = false;
+    std::int32_t count_ = 0;
+    std::int64_t textEnd_ = 0;
+    bool lacksLineEnd_ = false;
+    std::vector<std::int64_t> blockStarts_;
+    std::int32_t loadedBlock_ = noBlock;
+    std::array<std::string, blockLines> lines_;
+};
+
+}  // namespace tabrix

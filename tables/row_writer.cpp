@@ -1,0 +1,77 @@
+#include "tables/row_writer.h"
+
+#include "tables/errors/export_frame.h"
+#include "tables/table/table_slots.h"
+#include "tables/table/work_table.h"
+
+namespace tabrix {
+namespace {
+
+std::unique_ptr<WorkTable> makeWorkTable(const std::string& path, const TableLayout& layout) {
+    std::unique_ptr<WorkTable> work;
+    checkResult(runStep([&] { work = std::make_unique<WorkTable>(path, layout); }));
+    return work;
+}
+
+}  // namespace
+
+RowWriter::RowWriter(const std::string& path, const TableLayout& layout)
+    : work_(makeWorkTable(path, layout)), table_(Table::open(work_->workPath(), updateMode)) {
+    if (layout.charset) table_.useOwnCharset();
+}
+
+RowWriter::~RowWriter() {
+    if (kept_ && table_.handle() != 0) runQuietly([&] { finish(); });
+}
+
+int RowWriter::add(std::span<const Cell> cells, const TbxlObject* object) {
+    return table_.insertRow(cells, object);
+}
+
+int RowWriter::add(std::initializer_list<Cell> cells, const TbxlObject* object) {
+    return table_.insertRow(cells, object);
+}
+
+int RowWriter::addText(const std::string& rowText, const TbxlObject* object) {
+    int row = 0;
+    checkResult(TbxlInsertRow(table_.handle(), rowText.c_str(), object, &row));
+    return row;
+}
+
+void RowWriter::setMetadata(const std::string& key, const std::string& value) {
+    checkResult(TbxlSetMetadataValue(table_.handle(), key.c_str(), value.c_str()));
+    metadataChanged_ = true;
+}
+
+void RowWriter::addMetadata(const MetadataTree& metadata) {
+    if (metadata.empty()) return;
+    tableOf(table_.handle()).definition.metadata.merge(metadata);
+    metadataChanged_ = true;
+}
+
+void RowWriter::setDescription(const std::string& description) {
+    if (description.empty()) return;
+    tableOf(table_.handle()).definition.description = description;
+    metadataChanged_ = true;
+}
+
+void RowWriter::complete() {
+    if (complete_) return;
+    if (metadataChanged_) checkResult(TbxlSaveMetadata(table_.handle()));
+    table_.close();
+    complete_ = true;
+}
+
+void RowWriter::finish() {
+    platform::FileSet files;
+    finishInto(files);
+    checkResult(runStep([&] { files.commit(); }));
+}
+
+void RowWriter::finishInto(platform::FileSet& files) {
+    complete();
+    checkResult(runStep([&] { work_->place(files); }));
+    work_.reset();
+}
+
+}  // namespace tabrix

@@ -1,0 +1,120 @@
+#include "tables/table/table.h"
+
+#include <algorithm>
+
+#include "platform/text.h"
+#include "tables/definition/registration.h"
+#include "tables/errors/export_frame.h"
+#include "tables/files/table_names.h"
+#include "tables/syntax/identifiers.h"
+
+namespace tabrix {
+namespace {
+
+constexpr int indexInaccessibleMessage = 3707;
+
+void openData(TableObject& table) {
+    const TypeClause& clause = table.definition.data;
+    // Rows of the universal format are native ones, and the file isn't ours to delete at the close.
+    table.data.type = clause.type == TableDataType::Transient ? TableDataType::Native : clause.type;
+    table.data.options = clause.options;
+    table.data.tabPath = table.path();
+    require(OpenTableData(table.data, table.dataPath, table.fields()), error::dataFileUnusable, table.dataPath);
+    require(BeginDataAccess(table.data, table.mode), error::dataAccessFailed, table.dataPath);
+}
+
+/// A definition that can't be written only makes the next open try again. But an index file that can be neither kept up
+/// nor removed would be believed by that open, whatever has become of the rows.
+void saveLinks(TableObject& table) {
+    const auto isIndexed = [](const FieldRecord& field) { return field.link.has_value(); };
+    const bool abandoned = std::ranges::none_of(table.fields(), isIndexed) && FileExists(table.path(), FileKind::Ind);
+    if (abandoned) return SaveTableDefinition(table);
+    runQuietly([&] { SaveTableDefinition(table); });
+}
+
+void openIndexes(TableObject& table, bool stale) {
+    const FieldList defined = table.fields();
+    if (table.indexes.open(table.mode, stale) == FieldIndexes::Opened::LinksChanged) saveLinks(table);
+    for (std::size_t field = 0; field < defined.size(); ++field) {
+        if (!defined[field].link || table.fields()[field].link) continue;
+        ThrowFatalError(platform::formatted(GetMessageText(indexInaccessibleMessage), defined[field].name.c_str(),
+                                            TableNameFromPath(table.path()).c_str()));
+    }
+}
+
+bool changesDataTime(TableDataType type) {
+    return type == TableDataType::Dbf || type == TableDataType::Ascii;
+}
+
+}  // namespace
+
+TableObject::TableObject(FileId tabFile, TableDefinition read)
+    : file(std::move(tabFile)),
+      definition(std::move(read)),
+      dataPath(dataPathOf(definition, path())),
+      indexes(path(), data, definition.fields) {}
+
+std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode) {
+    const std::string settled = settledPath(tabPath);
+    require(!IsFileRegistered(settled), error::alreadyOpen, tabPath);
+    FileId file = RegisterFile(settled);
+    require(static_cast<bool>(file), error::fileClaimed, tabPath);
+    TableDefinition read = ReadDefinition(file.path());
+
+    auto table = std::make_unique<TableObject>(std::move(file), std::move(read));
+    TableDefinition& definition = table->definition;
+    table->mode = definition.isChangeable() ? mode : AccessMode::Read;
+    require(isRegularFile(table->dataPath), error::dataFileUnusable, table->dataPath);
+    requireOwnCompanions(table->path(), table->dataPath);
+    // Opening writes to these files, and a link laid beside a stranger's table can lead to those of another.
+    const bool updates = table->mode != AccessMode::Read;
+    const auto leadsAway = [&](FileKind kind) {
+        return isLinkAwayFrom(BuildFilePath(table->path(), kind), table->path());
+    };
+    require(!updates || !leadsAway(FileKind::Map), error::fileReadOnly, BuildFilePath(table->path(), FileKind::Map));
+    const bool stale = isDefinitionStale(definition, table->path(), table->dataPath);
+    require(!stale || !definition.dataFile.empty() || !isLinkAwayFrom(table->path(), table->dataPath),
+            error::dataNewerThanDefinition, table->dataPath);
+    const bool staleIndexes = (stale && !RefreshStaleDefinition(definition, table->path(), table->dataPath)) ||
+                              (updates && leadsAway(FileKind::Ind));
+
+    openData(*table);
+    const auto storeMode = table->mode == AccessMode::Read ? geo::StoreMode::Read : geo::StoreMode::Update;
+    require(table->objects.open(table->path(), storeMode, table->data.rowCount), error::dataFileUnusable, tabPath);
+    openIndexes(*table, staleIndexes);
+    return table;
+}
+
+bool CloseTable(std::unique_ptr<TableObject> table) {
+    // Objects go first: a row that a crash leaves in the table has its object, and one without a row is dropped.
+    bool written = table->objects.close();
+    written &= table->indexes.close();
+    written &= EndDataAccess(table->data);
+    written &= CloseTableData(table->data);
+    if (!written) {
+        pushErrorUnlessListed(error::rowNotWritten, table->path());
+    } else if (table->mode == AccessMode::Update && changesDataTime(table->definition.data.type)) {
+        markDefinitionCurrent(table->path(), table->dataPath);
+    }
+    return written;
+}
+
+void SaveTableDefinition(TableObject& table) {
+    setDataPath(table.definition, table.path(), table.dataPath);
+    WriteTableDefinition(table.definition, table.path());
+}
+
+bool indexField(TableObject& table, std::size_t field) {
+    const bool wasIndexed = table.fields().at(field).link.has_value();
+    if (!table.indexes.CreateFieldIndex(field)) return false;
+    try {
+        if (!wasIndexed) SaveTableDefinition(table);
+    } catch (const TableError&) {
+        // No later open would know of the index.
+        table.indexes.DropFieldIndex(field);
+        throw;
+    }
+    return true;
+}
+
+}  // namespace tabrix

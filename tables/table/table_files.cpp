@@ -1,0 +1,101 @@
+#include "tables/table/table_files.h"
+
+#include <algorithm>
+
+#include "platform/path.h"
+#include "platform/text.h"
+#include "tables/errors/errors.h"
+
+namespace tabrix {
+namespace {
+
+using platform::fileExists;
+
+constexpr FileKind companionKinds[] = {FileKind::Aid, FileKind::Ind, FileKind::Map, FileKind::Id};
+
+/// The names that a table at `tabPath` would look for, its .TAB first.
+std::vector<std::string> namesOfTable(const std::string& tabPath, TableDataType type) {
+    std::vector<std::string> names{tabPath};
+    if (type != TableDataType::Access) names.push_back(ChangeExtensionByKind(tabPath, DataFileKind(type)));
+    for (const FileKind kind : companionKinds) names.push_back(ChangeExtensionByKind(tabPath, kind));
+    return names;
+}
+
+void requireUnused(const std::string& name, int claimedError) {
+    require(!IsFileRegistered(name), claimedError, name);
+    FileId file = RegisterFile(name);
+    require(!fileExists(file.path()) || OpenFileId(file, AccessMode::Update), error::fileReadOnly, name);
+}
+
+/// Two tables may differ in the letter case of their names only.
+bool belongsToNamesake(const std::string& found, const std::string& name) {
+    if (platform::splitPath(found).stem == platform::splitPath(name).stem) return false;
+    return fileExists(platform::replaceExtension(found, ".TAB")) ||
+           fileExists(platform::replaceExtension(found, ".tab"));
+}
+
+/// Removes whatever the name would find, in any letter case.
+void clearName(platform::FileSet& changes, const std::string& name, int claimedError) {
+    for (const std::string& found : platform::findFiles(name)) {
+        if (!platform::equalsNoCase(found, name) || belongsToNamesake(found, name)) continue;
+        requireUnused(found, claimedError);
+        changes.remove(found);
+    }
+}
+
+bool isAmong(const std::string& path, const std::vector<std::string>& files) {
+    return std::ranges::find(files, NormalisePath(path)) != files.end();
+}
+
+}  // namespace
+
+std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDataType type,
+                                            const std::string& dataPath) {
+    std::vector<std::string> files{tabPath};
+    if (type != TableDataType::Access) files.push_back(dataPath);
+    for (const FileKind kind : companionKinds) files.push_back(NormalisePath(ChangeExtensionByKind(tabPath, kind)));
+    std::erase_if(files, [](const std::string& path) { return !fileExists(path); });
+    return files;
+}
+
+void requireReplaceable(const std::string& tabPath, TableDataType type, int claimedError) {
+    const std::vector<std::string> names = namesOfTable(tabPath, type);
+    const auto isTheTab = [&](const std::string& name) { return platform::equalsNoCase(name, tabPath); };
+    require(std::ranges::count_if(names, isTheTab) == 1, error::badArgument, tabPath);
+    for (const std::string& name : names) requireUnused(name, claimedError);
+}
+
+std::vector<std::string> placeTable(platform::FileSet& changes, const std::string& fromTab, const std::string& toTab,
+                                    int claimedError) {
+    TableDefinition definition = ReadDefinition(fromTab);
+    std::string dataPath = dataPathOf(definition, fromTab);
+    const std::vector<std::string> files = ListComponentFiles(fromTab, definition.data.type, dataPath);
+    for (const std::string& name : namesOfTable(toTab, definition.data.type)) {
+        if (!isAmong(name, files)) clearName(changes, name, claimedError);
+    }
+
+    std::vector<std::string> left{fromTab};
+    for (const std::string& file : std::span(files).subspan(1)) {
+        const std::string newName = ReplaceExtension(toTab, platform::splitPath(file).extension);
+        if (NormalisePath(newName) == file) continue;
+        require(newName != toTab, error::badArgument, toTab);
+        clearName(changes, newName, claimedError);
+        changes.add(platform::NewFile::twinOf(file, newName));
+        left.push_back(file);
+        if (file == dataPath) dataPath = NormalisePath(newName);
+    }
+
+    const bool namedItsData = !definition.dataFile.empty();
+    setDataPath(definition, toTab, dataPath);
+    // Written anew, it would lose its comments and unknown clauses; but files that it includes are found from its
+    // folder.
+    const bool staysBeside = platform::folderOf(fromTab) == platform::folderOf(toTab);
+    if (staysBeside && !namedItsData && definition.dataFile.empty()) {
+        changes.add(platform::NewFile::twinOf(fromTab, toTab));
+    } else {
+        changes.add(newDefinitionFile(definition, toTab, platform::Naming::Exact));
+    }
+    return left;
+}
+
+}  // namespace tabrix

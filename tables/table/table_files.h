@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/file_set.h"
+#include "tables/definition/definition.h"
+
+/// The files of a closed table, taken together. A table exists when its .TAB does, so that file is the last to come and
+/// the first to go: whenever the process ends, every .TAB on the disk has its data. Failures throw.
+namespace tabrix {
+
+/// The files that exist of a table: .TAB, data, .IND, .MAP, .ID. A database isn't among them, as it holds other tables.
+std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDataType type,
+                                            const std::string& dataPath);
+
+/// Throws `claimedError` when a file that a table of that type would have at `tabPath` belongs to an open table, and
+/// 825 when one is read-only or in use by another program.
+void requireReplaceable(const std::string& tabPath, TableDataType type, int claimedError);
+
+/// Lets `changes` make the table `fromTab` appear at `toTab` too, in place of what is there. Returns the files that the
+/// table no longer needs under their old names.
+std::vector<std::string> placeTable(platform::FileSet& changes, const std::string& fromTab, const std::string& toTab,
+                                    int claimedError);
+
+}  // namespace tabrix

@@ -1,0 +1,108 @@
+#include "tables/table/work_table.h"
+
+#include <filesystem>
+
+#include "platform/file.h"
+#include "platform/path.h"
+#include "platform/text.h"
+#include "tables/definition/field_types.h"
+#include "tables/errors/errors.h"
+#include "tables/files/table_names.h"
+#include "tables/syntax/identifiers.h"
+#include "tables/table/table_files.h"
+
+namespace tabrix {
+namespace {
+
+TableDefinition definitionOf(const TableLayout& layout, TableDataType type) {
+    TableDefinition definition;
+    definition.charset = layout.charset.value_or(CurrentCharset());
+    definition.data.type = type;
+    definition.data.options = NativeOptions{definition.charset};
+    if (type == TableDataType::Dbf) definition.data.options = DbfOptions{definition.charset};
+
+    std::vector<std::string> names;
+    for (const TbxlFieldInfo& info : layout.fields) {
+        FieldRecord field{.name = MakeUniqueColumnName(platform::fieldText(info.name), names, definition.charset),
+                          .type = fieldTypeOf(info),
+                          .width = info.width,
+                          .decimals = info.decimals};
+        clampFieldSize(field);
+        definition.fields.push_back(std::move(field));
+    }
+    return definition;
+}
+
+}  // namespace
+
+geo::CoordSysContext storeContextOf(const TbxlCoordSys& coordSys) {
+    require(geo::IsValidProjectionId(coordSys.projectionId), error::badArgument);
+    return geo::contextOf(coordSys);
+}
+
+std::unique_ptr<TableObject> CreateTable(const std::string& tabPath, const TableLayout& layout) {
+    const WorkTable work(tabPath, layout);
+    platform::FileSet changes;
+    work.place(changes);
+    std::unique_ptr<TableObject> table;
+    changes.commit([&] { table = OpenTable(work.path(), AccessMode::Update); });
+    return table;
+}
+
+WorkTable::WorkTable(const std::string& tabPath, const TableLayout& layout)
+    : path_(settledPath(tabPath)), type_(layout.kind == dbaseKind ? TableDataType::Dbf : TableDataType::Native) {
+    require(!layout.fields.empty() && !platform::folderExists(path_), error::badArgument, tabPath);
+    requireNameForNewTable(path_);
+    TableDefinition definition = definitionOf(layout, type_);
+    require(CanCreateTableData(type_, definition.fields), error::dataNotCreated, tabPath);
+    requireReplaceable(path_, type_, error::fileClaimed);
+
+    reservation_ = MakeTempFileName(platform::folderOf(path_), ".new").value_or("");
+    require(!reservation_.empty(), error::dataNotCreated, tabPath);
+    workPath_ = reservation_ + ".TAB";
+    try {
+        write(definition, layout.coordSys);
+    } catch (...) {
+        removeFiles();
+        throw;
+    }
+}
+
+void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoordSys>& coordSys) const {
+    TableData data;
+    data.type = type_;
+    data.options = definition.data.options;
+    FieldList columns = definition.fields;
+    require(CreateTableData(data, dataPathOf(definition, workPath_), columns) && CloseTableData(data),
+            error::dataNotCreated, path_);
+    // The data decides types and widths; the names are valid already, in the definition's own character set.
+    for (std::size_t field = 0; field < columns.size(); ++field) columns[field].name = definition.fields[field].name;
+    definition.fields = std::move(columns);
+
+    if (coordSys) {
+        geo::TableObjects objects;
+        require(objects.create(workPath_, storeContextOf(*coordSys)) && objects.close(), error::dataNotCreated, path_);
+    }
+    WriteTableDefinition(definition, workPath_);
+}
+
+void WorkTable::place(platform::FileSet& changes) const {
+    for (const std::string& file : files()) {
+        const std::string older = NormalisePath(ReplaceExtension(path_, platform::splitPath(file).extension));
+        std::error_code noOlder;
+        const auto status = std::filesystem::status(platform::fileExists(older) ? older : path_, noOlder);
+        if (!noOlder) std::filesystem::permissions(file, status.permissions(), noOlder);
+    }
+    placeTable(changes, workPath_, path_, error::fileClaimed);
+}
+
+std::vector<std::string> WorkTable::files() const {
+    return ListComponentFiles(workPath_, type_, ChangeExtensionByKind(workPath_, DataFileKind(type_)));
+}
+
+void WorkTable::removeFiles() const {
+    for (const std::string& file : files()) platform::removeFile(file);
+    platform::removeFile(reservation_);
+}
+
+}  // namespace tabrix

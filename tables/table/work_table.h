@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+
+#include "platform/file_set.h"
+#include "tables/table/table.h"
+#include "tables/table/table_layout.h"
+
+namespace tabrix {
+
+/// A new, empty table under a temporary name, beside the place that it is meant for. Its end deletes what still has
+/// that name. Failures throw.
+class WorkTable {
+public:
+    WorkTable(const std::string& tabPath, const TableLayout& layout);
+    WorkTable(const WorkTable&) = delete;
+    WorkTable& operator=(const WorkTable&) = delete;
+    ~WorkTable() { removeFiles(); }
+
+    /// Where the table is now, and where it will be.
+    const std::string& workPath() const { return workPath_; }
+    const std::string& path() const { return path_; }
+
+    /// Lets `changes` make the table, which must be closed, appear in its place, with the mode bits of an older one.
+    void place(platform::FileSet& changes) const;
+
+private:
+    void write(TableDefinition& definition, const std::optional<TbxlCoordSys>& coordSys) const;
+    std::vector<std::string> files() const;
+    void removeFiles() const;
+
+    std::string path_;
+    TableDataType type_;
+    std::string reservation_;  ///< An empty file that keeps others from taking the temporary name.
+    std::string workPath_;
+};
+
+/// Makes a table in place of any of that name, which stays as it was when this fails, and opens it for update.
+std::unique_ptr<TableObject> CreateTable(const std::string& tabPath, const TableLayout& layout);
+
+/// The context for a table's objects; throws 644 for an unknown projection.
+geo::CoordSysContext storeContextOf(const TbxlCoordSys& coordSys);
+
+}  // namespace tabrix

@@ -1,0 +1,225 @@
+#include <filesystem>
+#include <random>
+
+#include "tables/blank_cells.h"
+#include "tables/definition/definition.h"
+#include "tables/records/databases/sqlite_database.h"
+#include "tables/tests/foreign_fixture.h"
+
+namespace tabrix {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+std::string tableNamed(const std::string& name) {
+    return R"("ACCESS" Table )" + QuoteText(name);
+}
+
+using AccessFile = ForeignFixture;
+
+TEST_F(AccessFile, ReadsInTheOrderOfItsKeysAndStaysAsItIs) {
+    Table wells = tableOfBytes(foreignFile("wells.mdb"), tableNamed("wells"), updateMode);
+    EXPECT_EQ(layoutOf(wells),
+              "WellId Integer ReadOnly, Name Char (20), Active Logical, Grade Smallint, Pumps Smallint, Depth Integer, "
+              "Cost Decimal (20, 4), Ph Float, Yield Float, Drilled DateTime, Site_Remark Char (254) ReadOnly");
+    EXPECT_THAT(rowsOf(wells),
+                ElementsAre("1|Alder|T|200|-3|120000|-5.0000|6.5|0.30000000000000004|20010203040506000|dry",
+                            "3|Mühle €|F|0|32767|-2147483647|1234567.8912|-0.25|-15000000000|18991229060000000|" +
+                                std::string(254, 'x'),
+                            "4||F|0|0|0|0.0000|0|0||", "5|____|T|7|2|45|0.0001|7|52.1234567|20200229235959000|"));
+    EXPECT_TRUE(wells.fetch(3) && isBlankCell(wells, 9));
+    EXPECT_FALSE(wells.fetch(2) && isBlankCell(wells, 4));
+    EXPECT_TRUE(TbxlHasMemoFields(wells.handle()));
+    EXPECT_EQ(folder.read("t.aid"), sheets::bytes(1U, 3U, 4U, 5U));
+    EXPECT_EQ(errorOf([&] { wells.insertRow({9, "new"}); }), 1351);
+    EXPECT_EQ(errorOf([&] { wells.setValue(1, 2, "other"); }), 1351);
+
+    Table plain = registered("data", tableNamed("Plain Readings"), "plain.TAB", updateMode);
+    EXPECT_EQ(layoutOf(plain), "Place Char (8), Level Float");
+    ASSERT_TRUE(TbxlRenameTable(plain.handle(), "moved"));
+    EXPECT_THAT(rowsOf(plain), ElementsAre("north|1.5", "east|-2.25", "south|0"));
+    wells.remove();
+    EXPECT_THAT(folder.names(), ElementsAre("data", "moved.TAB", "moved.aid"));
+    EXPECT_EQ(folder.read("data"), foreignFile("wells.mdb"));
+}
+
+TEST_F(AccessFile, NeedsItsPasswordWhichIsNeverWritten) {
+    std::string file = foreignFile("wells.mdb");
+    for (std::size_t i = 0; i < 5; ++i) file[0x42 + 2 * i] ^= "otter"[i];
+    EXPECT_EQ(refusalOf(file, tableNamed("Wells")), 1342);
+    EXPECT_EQ(refusalOf(file, tableNamed("Wells") + R"( Password "otte")"), 1342);
+    EXPECT_THAT(folder.names(), ElementsAre("data"));
+
+    EXPECT_EQ(refusalOf(file, tableNamed("Wells") + R"( Password "otter")"), 1342);
+    EXPECT_THAT(folder.read("t.TAB"), Not(HasSubstr("otter")));
+    replaceIn("t.TAB", R"(TABLE "Wells")", R"(TABLE "Wells" Password "otter")");
+    EXPECT_EQ(Table::open(folder.path("t.TAB")).rowCount(), 4);
+}
+
+TEST_F(AccessFile, IsRefusedWithoutItsTableItsKeysOrItsColumns) {
+    const std::string path = folder.write("data", foreignFile("wells.mdb"));
+    EXPECT_EQ(errorOf(TbxlRegisterTable(nullptr, path.c_str(), 8)), 1342) << "which of the two tables?";
+    EXPECT_EQ(errorOf([&] { registered("data", tableNamed("MSysObjects")); }), 1342);
+
+    const std::string tab = registered("data", tableNamed("Wells")).path();
+    const auto before = contents();
+    platform::setReadOnly(tab, true);
+    EXPECT_EQ(errorOf([&] { registered("data", tableNamed("Plain Readings")); }), 825);
+    platform::setReadOnly(tab, false);
+    EXPECT_EQ(contents(), before);
+
+    replaceIn("t.TAB", "Depth Integer", "Depth Float");
+    EXPECT_EQ(errorOf([&] { Table::open(tab); }), 386);
+    replaceIn("t.TAB", "Depth Float", "Depth Integer");
+    platform::removeFile(folder.path("t.aid"));
+    EXPECT_EQ(errorOf([&] { Table::open(tab); }), 370);
+}
+
+TEST_F(AccessFile, CutOrDamagedInventsNoRow) {
+    const std::string file = foreignFile("wells.mdb");
+    const Lines whole = rowsOf(tableOfBytes(file, tableNamed("Wells")));
+    testing::internal::CaptureStderr();  // libmdb tells of all that it stumbles over
+    EXPECT_EQ(refusalOf(file.substr(0, 20480), tableNamed("Wells")), 1342);
+    for (std::size_t length = 0; length < file.size(); length += 256) {
+        const int error = errorOf(
+            [&] { EXPECT_EQ(rowsOf(tableOfBytes(file.substr(0, length), tableNamed("Wells"))), whole) << length; });
+        EXPECT_THAT(error, testing::AnyOf(0, 1342)) << length;
+    }
+    std::mt19937 random(3);
+    for (int trial = 0; trial < 400; ++trial) {
+        std::string damaged = file;
+        for (int hits = 0; hits < 3;) {
+            char& byte = damaged[random() % file.size()];
+            if (byte != 0 && ++hits > 0) byte = static_cast<char>(random());
+        }
+        EXPECT_NE(refusalOf(damaged, tableNamed("Wells")), error::fatalFailure) << trial;
+    }
+    testing::internal::GetCapturedStderr();
+}
+
+class OwnDatabase : public ForeignFixture {
+protected:
+    /// Makes the table and its definition, and opens it.
+    Table create(const std::string& name, FieldList fields) const {
+        TableDefinition definition;
+        TableData data;
+        definition.data.type = data.type = TableDataType::Access;
+        data.options = AccessOptions{.tableName = name};
+        data.tabPath = tab;
+        ClearErrors();
+        checkResult(CreateTableData(data, database, fields));
+        definition.data.options = data.options;
+        definition.fields = fields;
+        setDataPath(definition, tab, database);
+        WriteTableDefinition(definition, tab);
+        return Table::open(tab, updateMode);
+    }
+
+    void runElsewhere(const Lines& statements) const {
+        SqliteDatabase other(database, true);
+        for (const std::string& sql : statements) other.run(sql);
+    }
+
+    const std::string database = folder.path("own.mdb");
+    const std::string tab = folder.path("t.TAB");
+};
+
+TEST_F(OwnDatabase, ReturnsEveryTypeAfterReopening) {
+    using enum FieldType;
+    Table table = create("~ Sales \"x\"; DROP TABLE y", {{"Name", Char, 8},
+                                                         {"Cost", Decimal, 20, 4},
+                                                         {"Share", Decimal, 6, 2},
+                                                         {"N", Integer},
+                                                         {"S", Smallint},
+                                                         {"Day", Date},
+                                                         {"At", Time},
+                                                         {"Seen", DateTime},
+                                                         {"Ok", Logical},
+                                                         {"Id", LargeInt}});
+    table.insertRow({"M\xFChle '", -1.23456, 0.1 + 0.2, -2147483647, -7, "00991231", "235959123", "18000229000000000",
+                     "T", INT64_MAX});
+    table.insertRow({"007", -5.0, 0, 0, 0, "", "", "20200229040506789"});
+    table.setValue(2, 4, 12);
+    EXPECT_FALSE(TbxlHasMemoFields(table.handle()));
+    table.close();
+
+    EXPECT_THAT(folder.read("t.TAB"), HasSubstr(R"(TABLE "Sales ""x""; DROP TABLE y")"));
+    EXPECT_THAT(
+        rowsOf(Table::open(tab)),
+        ElementsAre("Mühle '|-1.2346|0.30000000000000004|-2147483647|-7|19991231|235959123||T|9223372036854775807",
+                    "007|-5.0000|0|12|0|||20200229040506789|F|0"));
+    const TbxlHandle only = TbxlRegisterTable(nullptr, database.c_str(), 8);
+    EXPECT_EQ(layoutText(tableOf(only).fields()),
+              "Name Char (8), Cost Decimal (20, 4), Share Float, N Integer, S Smallint, Day DateTime, At DateTime, "
+              "Seen DateTime, Ok Logical, Id LargeInt");
+    EXPECT_TRUE(TbxlCloseTable(only));
+}
+
+TEST_F(OwnDatabase, KeepsRowNumbersWhileOthersAddAndDelete) {
+    Table table = create("T", {{"Name", FieldType::Char, 8}});
+    for (const char* name : {"a", "b", "c"}) table.insertRow({name});
+    runElsewhere({"DELETE FROM T WHERE Name IN ('a', 'c')", "INSERT INTO T (Name) VALUES ('theirs')"});
+    table.insertRow({"ours"});
+    EXPECT_THAT(rowsOf(table), ElementsAre("deleted", "b", "deleted", "ours"));
+    table.close();
+    for (int opening = 0; opening < 2; ++opening) {
+        EXPECT_THAT(rowsOf(Table::open(tab)), ElementsAre("deleted", "b", "deleted", "ours", "theirs"));
+    }
+    EXPECT_EQ(folder.read("t.aid"), sheets::bytes(1U, 2U, 3U, 5U, 4U));
+
+    folder.write("t.aid", sheets::bytes(0U, 2U));
+    EXPECT_EQ(Table::open(tab).readRow(1), RowRead::Failed);
+}
+
+TEST_F(OwnDatabase, WritesNoKeysThroughALink) {
+    create("T", {{"Name", FieldType::Char, 8}}).insertRow({"a"});
+    platform::removeFile(folder.path("t.aid"));
+    std::filesystem::create_symlink(folder.write("victim", "mine"), folder.path("t.aid"));
+    EXPECT_THAT(rowsOf(Table::open(tab)), ElementsAre("deleted", "a"));
+    registered("own.mdb", tableNamed("T"));
+    EXPECT_EQ(folder.read("victim"), "mine");
+}
+
+TEST_F(OwnDatabase, ChangesNothingWhenAWriteOrACreationFails) {
+    create("T", {{"Name", FieldType::Char, 8}}).insertRow({"a"});
+    runElsewhere({"CREATE UNIQUE INDEX once ON T (Name)"});
+    const auto before = contents();
+    EXPECT_EQ(errorOf([&] { Table::open(tab, updateMode).insertRow({"a"}); }), 1351);
+    {
+        Table table = Table::open(tab, updateMode);
+        const harness::FileSizeLimit full(6);
+        EXPECT_EQ(errorOf([&] { table.insertRow({"b"}); }), 1351);
+    }
+    EXPECT_EQ(errorOf([&] { create("T", {{"KESTOVA_ID", FieldType::Integer}}); }), 1342);
+    EXPECT_EQ(errorOf([&] { create("T", {{"Note", FieldType::Memo}}); }), 497);
+    EXPECT_EQ(contents(), before);
+    EXPECT_EQ(errorOf([&] { registered("own.mdb", tableNamed("T") + R"( Password "x")", "p.TAB"); }), 1342);
+
+    EXPECT_EQ(create("T", {{"Other", FieldType::Float}}).rowCount(), 0);
+    folder.write("own.mdb", foreignFile("wells.mdb"));
+    EXPECT_EQ(errorOf([&] { create("T", {{"Other", FieldType::Float}}); }), 1342);
+    EXPECT_EQ(folder.read("own.mdb"), foreignFile("wells.mdb"));
+}
+
+TEST_F(OwnDatabase, OpensTablesThatOthersHaveMade) {
+    runElsewhere(
+        {R"(CREATE TABLE Keyed (id INTEGER PRIMARY KEY, "a ""b" VARCHAR(3), photo BLOB, seen DATETIME))",
+         "INSERT INTO Keyed VALUES (-4, 'long text', x'00', '2001-02-03T04:05:06Z'), (9, 'x', NULL, '2001-02-03')",
+         "CREATE TABLE Loose (z REAL, n INT)", "INSERT INTO Loose VALUES (1.5, 1), (2.5, 5000000000)"});
+    Table keyed = registered("own.mdb", tableNamed("Keyed"), "keyed.TAB", updateMode);
+    EXPECT_EQ(layoutOf(keyed), "id Integer ReadOnly, a__b Char (3), seen DateTime");
+    EXPECT_THAT(rowsOf(keyed), ElementsAre("-4|lon|20010203040506000", "9|x|20010203000000000"));
+    runElsewhere({"DELETE FROM Keyed WHERE id = 9", "INSERT INTO Keyed (id) VALUES (8)"});
+    keyed.insertRow({77, "new"});
+    EXPECT_THAT(rowsOf(keyed), ElementsAre(testing::_, "deleted", "10|new|"));
+
+    Table loose = registered("own.mdb", tableNamed("Loose"), "loose.TAB", updateMode);
+    EXPECT_EQ(readText(loose.handle(), 1), "1.5\t1");
+    EXPECT_EQ(readText(loose.handle(), 2), "error 471");
+    EXPECT_EQ(errorOf([&] { loose.insertRow({1, 2}); }), 1351);
+}
+
+}  // namespace
+}  // namespace tabrix

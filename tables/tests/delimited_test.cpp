@@ -1,0 +1,157 @@
+#include "tables/tests/foreign_fixture.h"
+
+namespace tabrix {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using DelimitedText = ForeignFixture;
+
+const std::string commas = R"("ASCII" Delimiter ",")";
+const std::string commasAndTitles = commas + " Titles";
+
+TEST_F(DelimitedText, OfAnotherWriterGivesItsFieldsAndRows) {
+    Table table = tableOfBytes(foreignFile("wells.csv"), commasAndTitles);
+    EXPECT_EQ(layoutOf(table),
+              "Name Char (5), Zip Char (5), Pumps Smallint, Depth Integer, Yield Float, Site_Remark Char (13)");
+    EXPECT_THAT(rowsOf(table), ElementsAre(R"(Alder|01234|3|120|1.5|dry, "mostly")",
+                                           "Mühle|20095|-12|70000|52.1234567|", "Cedar||0|0|-2|ok"));
+    EXPECT_EQ(readText(table.handle(), 3), "\"Cedar\"\t\"\"\t0\t0\t-2\t\"ok\"");
+    EXPECT_EQ(readText(table.handle(), 4), "error 1925");
+}
+
+TEST_F(DelimitedText, SplitsLinesAndGuessesTypes) {
+    const struct {
+        std::string bytes, clause, layout;
+        Lines rows;
+    } cases[] = {
+        {"a,,b,", commas, "_COL1 Char (1), _COL2 Char (1), _COL3 Char (1), _COL4 Char (1)", {"a||b|"}},
+        {" \"a,\"\"b\"  x,c\td \r\"open,1", commas, "_COL1 Char (6), _COL2 Char (3)", {"a,\"b|c d", "open,1|"}},
+        {"a,b,c,d,e\n12,12,12,12,\"12\"\n007,-32768,3.5,2147483647,1\n",
+         commasAndTitles,
+         "a Char (3), b Integer, c Float, d Float, e Char (2)",
+         {"12|12|12|12|12", "007|-32768|3.5|2147483647|1"}},
+        {"x y,,x y\n1,2,3,4\n\n\x1A",
+         commasAndTitles,
+         "x_y Smallint, _COL2 Smallint, x_y_2 Smallint, _COL4 Smallint",
+         {"1|2|3|4", "0|0|0|0"}},
+        {"  x   z \n 1.5   2 \n", R"("ASCII" Delimiter 32 Titles)", "x Float, z Smallint", {"1.5|2"}},
+        {"1\t\tnan\n", R"("ASCII")", "_COL1 Smallint, _COL2 Char (1), _COL3 Char (3)", {"1||nan"}},
+        {std::string(5000, 'x') + ",1\ny,2",
+         commas,
+         "_COL1 Char (254), _COL2 Smallint",
+         {std::string(254, 'x') + "|1", "y|2"}},
+        {"a\nM\x81hle", commasAndTitles + R"( Charset "CodePage437")", "a Char (5)", {"Mühle"}},
+        {"\xEF\xBB\xBF"
+         "1,2",
+         commas,
+         "_COL1 Smallint, _COL2 Smallint",
+         {"1|2"}},
+        {"Höhe\nMühle €\n", commasAndTitles, "H\xF6he Char (7)", {"Mühle €"}},
+        {"x,y\r\n", commasAndTitles, "x Char (1), y Char (1)", {}},
+    };
+    for (const auto& [bytes, clause, layout, rows] : cases) {
+        Table table = tableOfBytes(bytes, clause);
+        EXPECT_EQ(layoutOf(table), layout) << bytes;
+        EXPECT_EQ(rowsOf(table), rows) << bytes;
+    }
+    EXPECT_EQ(refusalOf("", commasAndTitles), 386);
+    EXPECT_EQ(refusalOf("1\n" + std::string(250, ',') + "1", commas), 877);
+}
+
+TEST_F(DelimitedText, KeepsTheSecondByteOfACharacterThatLooksLikeTheDelimiter) {
+    Table table = tableOfBytes("\x83\x7C|2", R"("ASCII" Delimiter "|" Charset "WindowsJapanese")");
+    table.useOwnCharset();
+    ASSERT_TRUE(table.fetch(1));
+    EXPECT_EQ(table.rowText(), "\"\x83\x7C\"\t2");
+}
+
+TEST_F(DelimitedText, FindsAnyRowOfALongFile) {
+    std::string text;
+    constexpr int rows = 20'000;
+    for (int row = 1; row <= rows; ++row)
+        text += std::to_string(row) + (row % 3 == 0 ? "\r\n" : row % 3 == 1 ? "\n" : "\r");
+    Table table = tableOfBytes(text, commas);
+    ASSERT_EQ(table.rowCount(), rows);
+    for (int step = 0, row = rows; step < 500; ++step, row = (row + 7919) % rows + 1) {
+        ASSERT_TRUE(table.fetch(row));
+        ASSERT_EQ(table.number(1), row);
+    }
+    // Cut behind the table's back, it has lost its last rows and half a number.
+    platform::File(folder.path("data"), platform::OpenMode::Update).setSize(text.size() - 3);
+    ASSERT_TRUE(table.fetch(1));
+    EXPECT_EQ(table.readRow(rows), RowRead::Failed);
+}
+
+TEST_F(DelimitedText, ReadsBackWhatIsAppended) {
+    for (const std::string ending : {"", "\r\n", "\x1A", "\n\x1A"}) {
+        Table table = tableOfBytes("a long name,1.5" + ending, commas, updateMode);
+        ASSERT_TRUE(table.fetch(1));
+        table.insertRow({"\"b\",\nc", 0.1 + 0.2});
+        table.insertRow({"", numericNull});
+        const Lines expected{"a long name|1.5", "\"b\", c|0.30000000000000004", "|-1.7976931348623157e+308"};
+        EXPECT_EQ(rowsOf(table), expected);
+        EXPECT_EQ(errorOf([&] { table.setValue(1, 2, 7); }), 881);
+        table.close();
+        EXPECT_EQ(rowsOf(Table::open(folder.path("t.TAB"))), expected);
+        EXPECT_EQ(folder.read("data").find('\x1A'), std::string::npos);
+    }
+}
+
+TEST_F(DelimitedText, IsAsBeforeAfterAnAppendThatFails) {
+    const std::string text = "first,1\r\n";
+    Table table = tableOfBytes(text, commas, updateMode);
+    {
+        const harness::FileSizeLimit full(text.size() + 4);
+        EXPECT_EQ(errorOf([&] { table.insertRow({"lost", 2}); }), 881);
+    }
+    EXPECT_EQ(folder.read("data"), text);
+    table.insertRow({"kept", 3});
+    EXPECT_THAT(rowsOf(table), ElementsAre("first|1", "kept|3"));
+}
+
+TEST_F(DelimitedText, IsCreatedWithTitlesAndTakesEveryType) {
+    using enum FieldType;
+    FieldList fields{{"Name", Char, 9}, {"Cost", Decimal, 8, 2}, {"Day", Date},
+                     {"At", Time},      {"Ok", Logical},         {"Id", LargeInt}};
+    const Lines texts{"Zo\xEB", "-1.25", "", "235959001", "T", "9007199254740993"};
+    TableData data;
+    data.type = TableDataType::Ascii;
+    data.options = DelimitedOptions{CharsetId::CodePage850, ' ', true};
+    ASSERT_TRUE(CreateTableData(data, folder.path("new.txt"), fields));
+    const DataAccess access(data, AccessMode::Update);
+    for (std::size_t i = 0; i < fields.size(); ++i) MakeValueFromText(texts[i], fields[i].type, 0, -1, fields[i].value);
+    ASSERT_TRUE(InsertDataRecord(data, fields));
+    EXPECT_EQ(
+        folder.read("new.txt"),
+        "\"Name\" \"Cost\" \"Day\" \"At\" \"Ok\" \"Id\"\r\n\"Zo\x89\" -1.25 \"\" 235959001 T 9007199254740993\r\n");
+    ASSERT_EQ(ReadDataRecord(data, fields, 1), RowRead::Read);
+    EXPECT_EQ(valuesText(fields), "Zoë|-1.25||235959001|T|9007199254740993");
+
+    ClearErrors();
+    EXPECT_FALSE(CanCreateTableData(TableDataType::Csv, FieldList(251, {"A", Integer})));
+    EXPECT_EQ(LastErrorId(), 877);
+}
+
+TEST_F(DelimitedText, IsRegisteredRefreshedRenamedAndDeleted) {
+    const std::string csv = folder.write("wells.csv", "1,2\n");
+    const TbxlHandle handle = TbxlRegisterTable(nullptr, csv.c_str(), static_cast<int>(TableDataType::Csv));
+    ASSERT_TRUE(TbxlCreateFieldIndex(handle, 1));
+    ASSERT_TRUE(TbxlCloseTable(handle));
+    EXPECT_THAT(folder.read("wells.TAB"), HasSubstr("File \"wells.csv\"\r\n  Type ASCII Delimiter \",\" Charset"));
+
+    folder.write("wells.csv", "7,2.5,x\n1,3,y\n");
+    setModTime(folder.path("wells.TAB"), 1000);
+    Table table = Table::open(folder.path("wells.TAB"), updateMode);
+    EXPECT_THAT(rowsOf(table), ElementsAre("7|2.5|x", "1|3|y"));
+    EXPECT_THAT(rowsWithKey(table.handle(), 1, "1"), ElementsAre(2));
+
+    ASSERT_TRUE(TbxlRenameTable(table.handle(), "bores"));
+    EXPECT_THAT(folder.names(), ElementsAre("bores.IND", "bores.TAB", "bores.csv"));
+    EXPECT_EQ(table.rowCount(), 2);
+    table.remove();
+    EXPECT_THAT(folder.names(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace tabrix

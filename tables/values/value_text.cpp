@@ -1,0 +1,130 @@
+// The functions of table_value.h that read values from texts and write them as texts.
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "tables/text/charset.h"
+#include "tables/values/date_text.h"
+#include "tables/values/decimal_rounding.h"
+#include "tables/values/table_value.h"
+
+namespace tabrix {
+namespace {
+
+constexpr int displayDigits = 14;
+/// `numericNull` as row texts show it, with `displayDigits` digits.
+constexpr double displayedNull = -1.7976931348623e308;
+/// Up to this many digits every whole number survives in a Float.
+constexpr std::size_t exactDigits = std::numeric_limits<double>::digits10;
+
+template <class Integer>
+Integer integerOfText(std::string_view text) {
+    const auto number = ParseWholeNumber(text);
+    if (!number || (!number->writtenAsReal && !std::in_range<Integer>(number->value))) return 0;
+    using Limits = std::numeric_limits<Integer>;
+    return static_cast<Integer>(std::clamp<std::int64_t>(number->value, Limits::min(), Limits::max()));
+}
+
+double realOfText(std::string_view text) {
+    const auto number = ParseReal(text);
+    if (!number) return 0;
+    return number->value == displayedNull ? numericNull : number->value;
+}
+
+void appendText(std::string& out, const TableValue& value, int precision) {
+    switch (value.kind) {
+        case FieldType::Empty:
+        case FieldType::HostOnly: break;
+        case FieldType::Char: out += value.text; break;
+        case FieldType::Memo: out += "memo"; break;
+        case FieldType::Integer:
+        case FieldType::Smallint:
+        case FieldType::LargeInt: AppendInteger(out, value.integer); break;
+        case FieldType::Logical: out += value.integer != 0 ? 'T' : 'F'; break;
+        case FieldType::Date: out += FormatDateValue(value.date); break;
+        case FieldType::Time: out += FormatTimeValue(value.time); break;
+        case FieldType::DateTime: out += FormatDateTimeValue({value.date, value.time}); break;
+        case FieldType::Decimal:
+        case FieldType::Float: {
+            if (value.real == numericNull) break;
+            const double withoutNegativeZero = value.real + 0.0;
+            if (value.kind == FieldType::Decimal && precision >= 0) {
+                AppendFixedDecimals(out, withoutNegativeZero, precision);
+            } else {
+                out += FormatRealGeneral(withoutNegativeZero);
+            }
+            break;
+        }
+    }
+}
+
+}  // namespace
+
+bool IsTrueText(std::string_view text) {
+    return !text.empty() && std::string_view("1TtYy").find(text.front()) != std::string_view::npos;
+}
+
+void MakeValueFromText(std::string_view text, FieldType kind, int maxLength, int decimals, TableValue& value) {
+    ClearValue(value);
+    value.kind = kind;
+    switch (kind) {
+        case FieldType::Char: value.text = maxLength > 0 ? CutText(text, maxLength) : text; break;
+        case FieldType::Float: value.real = realOfText(text); break;
+        case FieldType::Decimal:
+            value.real = decimals >= 0 ? roundForColumn(realOfText(text), decimals) : realOfText(text);
+            break;
+        case FieldType::Integer: value.integer = integerOfText<std::int32_t>(text); break;
+        case FieldType::Smallint: value.integer = integerOfText<std::int16_t>(text); break;
+        case FieldType::LargeInt: value.integer = integerOfText<std::int64_t>(text); break;
+        case FieldType::Logical: value.integer = IsTrueText(text) ? 1 : 0; break;
+        case FieldType::Date: value.date = ParseDateText(text).value_or(DateParts{}); break;
+        case FieldType::Time: value.time = ParseTimeText(text).value_or(TimeParts{}); break;
+        case FieldType::DateTime: {
+            const DateTimeParts moment = ParseDateTimeText(text).value_or(DateTimeParts{});
+            value.date = moment.date;
+            value.time = moment.time;
+            break;
+        }
+        case FieldType::Empty:
+        case FieldType::HostOnly:
+        case FieldType::Memo: break;
+    }
+}
+
+FieldType GuessFieldTypeOfText(std::string_view text) {
+    text = TrimBlanks(text);
+    if (text.empty()) return FieldType::Empty;
+    const auto real = ParseReal(text);
+    if (!real || !real->rest.empty()) return FieldType::Char;
+    if (text.find_first_of(".eE") != std::string_view::npos) return FieldType::Float;
+
+    // Codes with leading zeros and long identifiers would lose digits as numbers.
+    const std::size_t digits = text.size() - text.find_first_not_of("+-");
+    if ((text.starts_with('0') && real->value != 0) || digits > exactDigits) return FieldType::Char;
+    const double magnitude = std::abs(real->value);
+    if (magnitude <= std::numeric_limits<std::int16_t>::max()) return FieldType::Smallint;
+    return magnitude < std::numeric_limits<std::int32_t>::max() ? FieldType::Integer : FieldType::Float;
+}
+
+std::string ValueToText(const TableValue& value, int precision) {
+    std::string text;
+    appendText(text, value, precision);
+    return text;
+}
+
+std::string ValueToDisplayText(const TableValue& value, int precision) {
+    std::string text;
+    AppendDisplayText(text, value, precision);
+    return text;
+}
+
+void AppendDisplayText(std::string& out, const TableValue& value, int precision) {
+    if (value.kind == FieldType::Float) {
+        AppendSignificantDigits(out, value.real, displayDigits);
+    } else {
+        appendText(out, value, precision);
+    }
+}
+
+}  // namespace tabrix

@@ -1,0 +1,93 @@
+#include "ui/frame/session/engines.h"
+
+#include <utility>
+
+#include "platform/last_failure.h"
+#include "platform/text.h"
+#include "platform/ui/app.h"
+#include "spatial/coordinates/unconvertible.h"
+#include "ui/frame/session/engine_status.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/session.h"
+
+namespace gridman {
+namespace {
+
+constexpr LuErrorCode numberMask = 0x7FF;
+constexpr LuErrorCode severityMask = 0x7;
+constexpr LuErrorCode highestSeverity = 2;
+
+QString sentenceOf(LuErrorCode number) {
+    char text[1024] = {};
+    if (EngineBindings.luGetErrorText) EngineBindings.luGetErrorText(number, text);
+    return platform::ui::fromAnsi(platform::trimmed(platform::fieldText(text)));
+}
+
+bool isNotConvertible(LuErrorCode status) {
+    return platform::failureText(status) == spatial::unconvertibleSystems;
+}
+
+}  // namespace
+
+LuErrorCode LastEngineResult = 0;
+
+bool isCancelStatus(LuErrorCode status) {
+    return (status & numberMask) == gridfile::messageNumber(gridfile::status::cancelled);
+}
+
+QString engineErrorText(LuErrorCode status) {
+    if (isNotConvertible(status)) return TranslateText(platform::ui::toQt(spatial::unconvertibleSystems));
+    QString text = sentenceOf(status & numberMask);
+    if (const std::uint32_t detail = gridfile::statusDetail(status)) {
+        text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);
+    }
+    return (gridfile::statusClass(status) & severityMask) <= highestSeverity ? text : "Corrupt Error Message";
+}
+
+bool ShowEngineError() {
+    const LuErrorCode status = std::exchange(LastEngineResult, 0);
+    if (isCancelStatus(status)) return false;
+
+    const QString text = engineErrorText(status);
+    QString subject = isNotConvertible(status) ? QString() : platform::ui::toQt(platform::failureText(status));
+    subject = subject.section(": " + sentenceOf(status & numberMask), 0, 0);  // some repeat it after the file's name
+    platform::forgetFailures();
+    plainNotice(text, subject);
+    return true;
+}
+
+bool succeeded(LuErrorCode status) {
+    LastEngineResult = status;
+    if (status != 0) ShowEngineError();
+    return status == 0;
+}
+
+EngineLibrary::EngineLibrary(const std::string& fileName)
+    : module_(platform::loadModule(ApplicationDirectory + fileName)) {
+    if (!module_) plainNotice(TranslateText("Error loading ") + platform::ui::toQt(fileName));
+}
+
+void* EngineLibrary::address(const char* name) const {
+    void* procedure = module_.proc(name);
+    if (module_ && !procedure) plainNotice(TranslateText("Error finding ") + name);
+    return procedure;
+}
+
+LuErrorCode callEngine(const QString& progressText, const EngineCall& call) {
+    const ProgressScope progress(progressText);
+    const platform::ui::WaitCursor waiting;
+    platform::forgetFailures();
+    try {
+        LastEngineResult = call();
+    } catch (...) {
+        LastEngineResult = engineRaised;
+    }
+    return LastEngineResult;
+}
+
+RunOutcome runEngine(const QString& progressText, const EngineCall& call) {
+    if (callEngine(progressText, call) == 0) return RunOutcome::Done;
+    return ShowEngineError() ? RunOutcome::Failed : RunOutcome::Cancelled;
+}
+
+}  // namespace gridman

@@ -1,0 +1,66 @@
+#include "ui/frame/session/unit_list.h"
+
+#include <QComboBox>
+
+#include "platform/numbers.h"
+#include "platform/text.h"
+#include "platform/ui/app.h"
+#include "ui/frame/session/messages.h"
+
+namespace gridman {
+namespace {
+
+/// The host's own number for degrees.
+constexpr auto hostDegrees = static_cast<GridUnitCode>(13);
+
+QString listedName(GridUnitCode code) {
+    return TranslateText(platform::ui::toQt(gridfile::gridUnit(code).displayName));
+}
+
+QStringList unitNames(UnitChoice choice) {
+    const bool all = choice == UnitChoice::All;
+    QStringList names;
+    for (const GridUnitCode code : distanceUnits) {
+        if (all && code == GridUnitCode::Feet) names << listedName(GridUnitCode::Degrees);
+        if (all && code == GridUnitCode::Yards) names << listedName(GridUnitCode::UserDefined);
+        names << listedName(code);
+    }
+    if (!all) return names;
+    for (const gridfile::GridUnit& unit : gridfile::gridUnits) {
+        if (unit.code == GridUnitCode::Microseconds) names << TranslateText("Seconds") << TranslateText("milliSeconds");
+        if (unit.code >= GridUnitCode::Decibels && !unit.displayName.empty()) names << listedName(unit.code);
+    }
+    return names;
+}
+
+}  // namespace
+
+void FillUnitComboBox(QComboBox* combo, UnitChoice choice) {
+    if (!combo) return;
+    combo->clear();
+    combo->addItems(unitNames(choice));
+}
+
+GridUnitCode UnitCodeFromName(const QString& name) {
+    for (const gridfile::GridUnit& unit : gridfile::gridUnits) {
+        if (!unit.displayName.empty() && listedName(unit.code) == name) return unit.code;
+    }
+    return GridUnitCode::Unknown;
+}
+
+QString UnitNameFromCode(GridUnitCode code) {
+    if (code == hostDegrees || code == GridUnitCode::PlainDegrees) return listedName(GridUnitCode::Degrees);
+    return gridfile::gridUnit(code).displayName.empty() ? TranslateText("Unknown") : listedName(code);
+}
+
+bool IsLongLatCoordSys(std::string_view clause) {
+    constexpr std::string_view beginning = "coordsysearthprojection";
+    constexpr int optionStep = 1000;  // added to a projection's number for an affine part or bounds
+    std::string squeezed = platform::lowerAscii(clause);
+    std::erase_if(squeezed, platform::isSpace);
+    const std::size_t found = squeezed.find(beginning);
+    return found != std::string::npos &&
+           platform::leadingInteger(std::string_view(squeezed).substr(found + beginning.size())) % optionStep == 1;
+}
+
+}  // namespace gridman

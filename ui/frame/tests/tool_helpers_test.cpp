@@ -1,0 +1,282 @@
+#include <QComboBox>
+
+#include "gridfile/tests/test_grids.h"
+#include "platform/locale_settings.h"
+#include "platform/path.h"
+#include "tables/tests/sample_tables.h"
+#include "ui/frame/forms/cell_size.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/session/dictionary.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/gate_grid.h"
+#include "ui/frame/session/status_listener.h"
+#include "ui/frame/session/unit_list.h"
+#include "ui/tests/started_session.h"
+
+namespace gridman {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr const char* overwrite = "Do you want to overwrite the existing File? ";
+constexpr const char* inUse = "A table using that filename is already open";
+
+QString itemsOf(const QComboBox& list) {
+    QStringList items;
+    for (int index = 0; index < list.count(); ++index) items << list.itemText(index);
+    return items.join('|');
+}
+
+using OutputName = StartedSession;
+
+TEST_F(OutputName, IsCheckedBeforeAnythingIsWritten) {
+    describe({"towns", folder.write("Towns.TAB", "")});
+    folder.write("old.grc", "");
+    folder.write("notes.txt", "");
+    listGrid(testgrids::makeGrid(folder.path("listed.tab"), {{1, 2}, {3, 4}}));
+    const struct {
+        const char* name;
+        const char* extension;
+        int result;
+        const char* corrected;
+        const char* message;
+    } cases[] = {
+        {"", "tab", 1, "", "No output filename"},
+        {"a?.tab", "tab", 7, "a?.tab", "Illegal character in filename"},
+        {"a\tb.tab", "tab", 7, "a\tb.tab", "Illegal character in filename"},
+        {"a\x7Fz.tab", "tab", 7, "a\x7Fz.tab", "Illegal character in filename"},
+        {"nowhere/a.tab", "tab", 5, "nowhere/a.tab", "Output directory does not exist"},
+        {"new.grd", "tab", 0, "new.tab", nullptr},
+        {"new", ".tab", 0, "new.tab", nullptr},
+        {"new.x", "", 0, "new.x", nullptr},
+        {"towns.grd", "tab", 2, "towns.tab", inUse},
+        {" towns .tab ", "tab", 2, "towns.tab", inUse},
+        {"listed", "tab", 2, "listed.tab", inUse},
+        {"listed.grd", "", 2, "listed.grd", inUse},
+        {"OLD", "tab", 4, "OLD.tab", overwrite},
+        {"old", "txt", 0, "old.txt", nullptr},
+        {"notes", "txt", 4, "notes.txt", overwrite},
+    };
+    for (const auto& [given, extension, result, corrected, message] : cases) {
+        std::string name = folder.path(given);
+        EXPECT_EQ(static_cast<int>(CheckOutputFileName(name, extension)), result) << given;
+        EXPECT_EQ(name, folder.path(corrected));
+        EXPECT_EQ(user.takeMessages(), message ? std::vector<std::string>{message} : std::vector<std::string>{})
+            << given;
+    }
+    EXPECT_EQ(LastOutputDirectory, folder.path());
+
+    std::string name = folder.path("old.tab");
+    user.willAnswer(ModalResult::Yes);
+    EXPECT_EQ(CheckOutputFileName(name, "tab"), OutputCheck::Usable);
+    EXPECT_THAT(user.takeMessages(), ElementsAre(overwrite));
+}
+
+TEST_F(OutputName, MayNotBeTheGridOfAGateEntry) {
+    const std::string path = testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}});
+    runGateEntry(path.c_str(), [](GridHeader& grid) {
+        std::string name = grid.tablePath;
+        CheckOutputFileName(name, "tab");
+        throw std::runtime_error("Something broke.");
+    });
+    runGateEntry(folder.path("none.grd").c_str(), [](GridHeader&) { ADD_FAILURE(); });
+    EXPECT_THAT(user.takeMessages(), ElementsAre(inUse, "Something broke.", "Error in Open Grid."));
+    EXPECT_EQ(gridfile::luGetNumGridsOpen(), 0);
+}
+
+TEST_F(OutputName, IsChosenWithoutAQuestionOfItsOwn) {
+    folder.write("maps/old.tab", "");
+    QLineEdit edit(toQt(folder.path("maps/proposed.tab")));
+    user.willCancel();
+    ChooseOutputTableName(&edit);
+    EXPECT_TRUE(platform::isSameFile(LastOutputDirectory, std::getenv("HOME")));
+    user.willChooseFile("old.grd");
+    ChooseOutputTableName(&edit);
+    EXPECT_EQ(edit.text(), toQt(folder.path("maps/old.tab")));
+    EXPECT_EQ(LastOutputDirectory, folder.path("maps/"));
+}
+
+using InputTables = StartedSession;
+
+TEST_F(InputTables, ListsWhatAToolCanRead) {
+    QComboBox tables;
+    QComboBox columns;
+    EXPECT_EQ(FillTableComboBox(&tables, &columns, "2348"), FillResult::NoOpenTable);
+    describe({.name = "joined", .kind = TableKind::View});
+    describe({.name = "dem", .kind = TableKind::Raster});
+    EXPECT_EQ(FillTableComboBox(&tables, &columns, "2348"), FillResult::NoSuitableTable);
+
+    describe({.name = "towns", .columns = {{"Name", 1}, {"People", 3}, {"Founded", 5}, {"Area", 8}}});
+    describe({.name = "far", .kind = TableKind::Linked});
+    EXPECT_EQ(FillTableComboBox(&tables, &columns, "2348"), FillResult::Filled);
+    EXPECT_EQ(itemsOf(tables) + " " + itemsOf(columns), "towns|far People|Area");
+    EXPECT_EQ(FillColumnComboBox(&tables, &columns, "4"), FillResult::NoSuitableColumn);
+    host.answer("SelectionInfo(3)", "12");
+    EXPECT_EQ(tableNames().front(), "Selection");
+}
+
+TEST_F(InputTables, AreReadInPlaceOnceTheirEditsAreSaved) {
+    const std::string path = folder.path("heights.tab");
+    tabrix::samples::writePointTable(path, {{1, 2, 3}});
+    describe({.name = "heights", .path = path, .hasUnsavedEdits = true});
+    EXPECT_FALSE(PrepareInputTable("heights", {}));
+    EXPECT_THAT(host.statements, IsEmpty());
+
+    user.willAnswer(ModalResult::Ok);
+    const std::optional<InputTable> table = PrepareInputTable("heights", {0, 4, 5});
+    ASSERT_TRUE(table);
+    EXPECT_EQ(table->path, path);
+    EXPECT_TRUE(!table->copy && table->columns.value == 1 && table->columns.x == 4);
+    EXPECT_THAT(host.statements, ElementsAre("Set ProgressBars off Commit Table heights Set ProgressBars on"));
+    EXPECT_THAT(user.takeMessages(),
+                testing::Each("Table has unsaved Edits.  Select OK to save and continue, Cancel to abort"));
+}
+
+TEST_F(InputTables, AQueryIsCopiedForAsLongAsItIsNeeded) {
+    describe({.name = "Query1", .kind = TableKind::Query, .isMappable = false});
+    host.answer(R"(TempFileName$(""))", folder.path("copy.tmp"));
+    host.onStatement = [this](const std::string&) {
+        for (const char* name : {"copy.tab", "copy.DAT"}) folder.write(name, "");
+    };
+    std::optional<InputTable> table = PrepareInputTable("Query1", {3, 1, 2});
+    ASSERT_TRUE(table);
+    EXPECT_THAT(
+        host.statements,
+        ElementsAre(
+            "Set Progressbars off  select col3,col1,col2 from Query1 into luQuery noselect Commit Table luQuery as \"" +
+            folder.path("copy.tmp") + "\" set progressbars on Drop Table luQuery"));
+    EXPECT_TRUE(platform::fileExists(table->path));
+    EXPECT_TRUE(table->columns.value == 1 && table->columns.x == 2 && table->columns.y == 3);
+    table.reset();
+    EXPECT_THAT(folder.names(), IsEmpty());
+
+    host.onStatement = {};
+    host.statements.clear();
+    host.refuse("Set Progressbars off");
+    EXPECT_FALSE(PrepareInputTable("Query1", {}));
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::StartsWith("Error Checking Table\nCannot run")));
+    EXPECT_THAT(host.statements, ElementsAre(testing::_, "Set ProgressBars on", "Close Table luQuery"));
+}
+
+TEST_F(InputTables, OthersAreRefusedWithTheReason) {
+    describe({.name = "dem", .kind = TableKind::Raster});
+    describe({"gone", folder.path("gone.tab")});
+    EXPECT_FALSE(PrepareInputTable("dem", {}) || PrepareInputTable("gone", {}) || PrepareInputTable("a) Drop", {}));
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Cannot work with View or Image Tables", testing::HasSubstr("table"),
+                                                 testing::HasSubstr("is not a name")));
+}
+
+TEST(Units, AreListedNamedAndFoundAgain) {
+    platform::ui::ensureApplication();
+    QComboBox list;
+    FillUnitComboBox(&list, UnitChoice::All);
+    EXPECT_EQ(itemsOf(list),
+              "Centimeters|Chains|Degrees|Feet|Inches|Kilometers|Links|Meters|Miles|Millimeters|Nautical Miles|Rods|"
+              "US Survey Feet|User Defined|Yards|dB|dBm|dBW|dBuV/m|Radians|Seconds|milliSeconds|micro Seconds|Percent|"
+              "Degrees (QzP)|Calls / hr / sq km|Msgs / hr / sq km|Erlangs / hr / sq km|Simultaneous Calls / sq km|"
+              "Erlang|Bits / Cell|KBits / sq km|MBits / sq km|Events / sec");
+    FillUnitComboBox(&list, UnitChoice::DistanceOnly);
+    EXPECT_EQ(list.count(), 13);
+    for (const auto& [name, code] :
+         {std::pair("Seconds", 255), {"micro Seconds", 133}, {"meters", 255}, {"", 255}, {"Degrees", 64}}) {
+        EXPECT_EQ(static_cast<int>(UnitCodeFromName(name)), code) << name;
+    }
+    for (const auto& [code, name] :
+         {std::pair(135, "Degrees"), {13, "Degrees"}, {8, "US Survey Feet"}, {146, "Unknown"}}) {
+        EXPECT_EQ(UnitNameFromCode(static_cast<GridUnitCode>(code)), name);
+    }
+}
+
+TEST(Units, OnlyProjectionOneIsLongitudeAndLatitude) {
+    for (const char* clause : {" coordsys EARTH Projection  1, 104", "CoordSys Earth Projection 2001,104,0,0,1,1"}) {
+        EXPECT_TRUE(IsLongLatCoordSys(clause)) << clause;
+    }
+    for (const char* clause :
+         {"CoordSys Earth Projection 10, 104", "CoordSys Earth Projection 8, 1", "CoordSys NonEarth", ""}) {
+        EXPECT_FALSE(IsLongLatCoordSys(clause)) << clause;
+    }
+}
+
+using CellSize = StartedSession;
+
+TEST_F(CellSize, WholeRatiosNeitherGainNorLoseANode) {
+    for (int cells = 1; cells < 2000; ++cells) {
+        const GridDimensions expected{cells + 1, 2 * cells + 1};
+        ASSERT_EQ(GridDimensions::covering(0.7, 1.4, 0.7 / cells), expected);
+        ASSERT_EQ(GridDimensions::within(0.7, 1.4, 0.7 / cells), expected);
+    }
+    EXPECT_EQ(GridDimensions::covering(9995, 10, 10).text(), "1,001 x 2");
+    EXPECT_EQ(GridDimensions::within(9995, 10, 10).text(), "1,000 x 2");
+    EXPECT_EQ(GridDimensions(1000, 1000).fileSizeText(4), "3,907 k");
+}
+
+TEST_F(CellSize, IsRefusedWithItsLimit) {
+    EXPECT_TRUE(acceptCellSize(31999, 100, 1) && acceptCellSize(1000, 100, 100));
+    EXPECT_FALSE(acceptCellSize(32000, 100, 1) || acceptCellSize(0.1, 0.1, 0) || acceptCellSize(1000, 100, 101));
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre("Cell Size must be greater than 1.0001", "Cell Size must be greater than 0.0000032",
+                            "Cell Size must be less than 100.0000"));
+}
+
+TEST(StatusText, GivesTheCursorPositionInEitherNotation) {
+    using Position = std::optional<QPointF>;
+    const struct {
+        const char* text;
+        Position position;
+        char decimalSign = '.';
+    } cases[] = {
+        {"12.5, 7.25\tEditing: None", QPointF(12.5, 7.25)},
+        {"-1,234.5 m, -6,000,000.25 m", QPointF(-1234.5, -6000000.25)},
+        {"1.234,5, 7,25", QPointF(1234.5, 7.25), ','},
+        {"12°30'36\", -0°15'0\"", QPointF(12.51, -0.25)},
+        {"-33°52'12\" 151°12'36.0\"\t3", QPointF(-33.87, 151.21)},
+        {"Zoom: 12.5, 7", {}},
+        {"Scale: 1 in = 5 km", {}},
+        {"\t1, 2", {}},
+        {"12.5", {}},
+        {"1-2, 3", {}},
+    };
+    TLUAuto listener;
+    for (const auto& [text, expected, decimalSign] : cases) {
+        platform::setLocaleSettings({decimalSign, decimalSign == '.' ? ',' : '.'});
+        Position heard;
+        listener.onPosition = [&](double x, double y) { heard = QPointF(x, y); };
+        listener.invoke(1, {text});
+        EXPECT_EQ(heard, expected) << text;
+    }
+    EXPECT_THROW(listener.invoke("setstatustext", {"12°x'3\""}), platform::DispatchError);
+    EXPECT_EQ(GetDelimitedField("a:b", ':', 2) + GetDelimitedField("a:b", ':', 3) + GetDelimitedField("a:b", ':', 0),
+              "b");
+}
+
+TEST(Texts, AreCutByTheHostsCountOfBytes) {
+    EXPECT_EQ(MultiByteLength("Höhe 標高"), 9);
+    EXPECT_EQ(cutToBytes("ab標高", 5), "ab標");
+    EXPECT_EQ(cutToBytes("a😀", 4), "a");
+}
+
+TEST(Texts, ComeByNumberInTheLanguageOfTheDictionary) {
+    const auto text = entry<const char*(int)>("luStringTranslate");
+    for (const int id : {-1, 0, 31, 1300, 2305}) EXPECT_STREQ(text(id), "");
+    EXPECT_STREQ(text(14), R"(\\Lu\\Min. Points)");
+    EXPECT_STREQ(text(6), R"(\\Lu\Grid)");
+    EXPECT_STREQ(text(2219), " Power= ");
+
+    const harness::ScratchFolder folder;
+    IvBinaryDictionary1.load(folder.write("words.mld", "Value\t\t値\n&Name:\t\t名前\n"),
+                             Dictionary::Language::Japanese);
+    EXPECT_STREQ(text(1601), "\x92\x6C");
+    ToolForm form("Value");
+    const auto* label = new QLabel("&Name:", &form);
+    form.show();
+    EXPECT_EQ(form.windowTitle() + label->text(), "値名前");
+    IvBinaryDictionary1.load(folder.path("words.mld"), Dictionary::Language::English);
+    EXPECT_STREQ(text(1601), "Value");
+}
+
+}  // namespace
+}  // namespace gridman

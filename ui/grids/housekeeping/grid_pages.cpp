@@ -1,0 +1,178 @@
+#include "ui/grids/housekeeping/grid_pages.h"
+
+#include <array>
+
+#include "platform/ui/app.h"
+#include "ui/frame/forms/cell_size.h"
+#include "ui/frame/forms/tool_form.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/open_grids.h"
+#include "ui/grids/housekeeping/table_metadata.h"
+
+namespace gridman {
+namespace {
+
+namespace gridFlag = gridfile::gridFlag;
+using platform::ui::fromAnsi;
+
+/// Colours and legends work with 65536 bins. The graph's are folded from those, so a grid is read once for both.
+constexpr int fineBits = 16;
+constexpr std::uint32_t shownBins = 256;
+
+}  // namespace
+
+GridPages::GridPages(QWidget* parent) : QTabWidget(parent) {
+    layOut();
+    Memo1->setReadOnly(true);
+    Memo1->setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
+    Memo1->setLineWrapMode(QPlainTextEdit::NoWrap);
+    Memo1->setTabChangesFocus(true);
+    VkGraph1->change([](platform::ui::Chart& chart) { chart.mainTitle = TranslateText("Grid Histogram"); });
+
+    whenIdle_.setSingleShot(true);
+    whenIdle_.callOnTimeout(this, [this] { platform::ui::runReported([this] { PageControl1Change(); }); });
+    connect(this, &QTabWidget::currentChanged, &whenIdle_, [this] { whenIdle_.start(); });
+    connect(CheckBox1, &QCheckBox::clicked, this, &GridPages::CheckBox1Click);
+    connect(&openGrids(), &OpenGrids::changed, this, [this](GridHeader* grid) {
+        if (grid == grid_) showGrid(grid);
+    });
+    connect(&openGrids(), &OpenGrids::closing, this, [this](const GridHeader* grid) {
+        if (grid == grid_) showGrid(nullptr);
+    });
+}
+
+QWidget* GridPages::addPage(const QString& title, int helpTopic, QWidget* page) {
+    platform::ui::setHelpTopic(page, helpTopic);
+    addTab(page, title);
+    return page;
+}
+
+void GridPages::layOut() {
+    auto* header = new QGridLayout;
+    const std::pair<const char*, ValueLabel*> values[] = {
+        {"Cell size:", CellSize},
+        {"Units:", Units},
+        {"Dimensions:", Dimensions},
+        {"File size:", FileSize},
+        {"X-min:", XMin},
+        {"X-max:", XMax},
+        {"Y-min:", YMin},
+        {"Y-max:", YMax},
+        {"Shading azimuth:", Azimuth},
+        {"Shading inclination:", Inclination},
+    };
+    for (int place = 0; const auto& [caption, value] : values) {
+        value->setMinimumWidth(fontMetrics().horizontalAdvance("-10,000,000.0000") + 10);
+        header->addWidget(new QLabel(caption), place / 2, place % 2 * 2);
+        header->addWidget(value, place / 2, place % 2 * 2 + 1);
+        ++place;
+    }
+    CheckBox1->setText("&Use closest node value");
+    histogramViews_->addWidget(VkGraph1);
+    histogramViews_->addWidget(ListView1);
+
+    TabSheet1 = addPage("Info", 12005,
+                        tabPage(column({header, row({new QLabel("Coordinate system name:"), SystemName}), stretch()})));
+    TabSheet3 = addPage(
+        "Z-units", 12010,
+        tabPage(column(
+            {fields(
+                 {{"Type: ", ZType}, {"Description:", Description}, {"Z-min:", ZMin}, {"Z-max:", ZMax}, {CheckBox1}}),
+             stretch()})));
+    TabSheet4 = addPage("Meta data", 12015, tabPage(Memo1));
+    TabSheet5 = addPage("Legend", 12020, tabPage(TreeView1));
+    TabSheet2 = addPage("Histogram", 12025, tabPage(histogramViews_));
+}
+
+void GridPages::showGrid(GridHeader* grid) {
+    grid_ = grid;
+    for (QLineEdit* value : findChildren<QLineEdit*>()) value->clear();
+    Memo1->clear();
+    TreeView1->clear();
+    ListView1->clear();
+    plot(nullptr);
+    CheckBox1->setEnabled(grid && grid->isContinuous());
+    CheckBox1->setChecked(grid && grid->isContinuous() && grid->hasFlag(gridFlag::cellValue));
+    if (!grid) return;
+
+    showHeader(*grid);
+    showSurface(*grid);
+    histogramViews_->setCurrentWidget(grid->isClassified() ? static_cast<QWidget*>(ListView1) : VkGraph1);
+    whenIdle_.start();
+}
+
+void GridPages::showHeader(const GridHeader& grid) {
+    const GridDimensions size{grid.ncols, grid.nrows};
+    showNumber(CellSize, grid.cellSize);
+    Units->setText(fromAnsi(grid.unitsName));
+    Dimensions->setText(size.text());
+    FileSize->setText(size.fileSizeText(grid.bytesPerCell + (grid.hasFlag(gridFlag::shadeLayer) ? 1 : 0)));
+    showNumber(XMin, grid.xmin);
+    showNumber(XMax, grid.xmax);
+    showNumber(YMin, grid.ymin);
+    showNumber(YMax, grid.ymax);
+    SystemName->setText(fromAnsi(grid.coordSysName));
+}
+
+void GridPages::showSurface(const GridHeader& grid) {
+    if (grid.isClassified()) {
+        for (ValueLabel* value : {ZType, Description, ZMin, ZMax, Azimuth, Inclination}) {
+            value->setText(TranslateText("N/A"));
+        }
+        return;
+    }
+    const gridfile::GridSurfaceInfo& surface = *grid.surface;
+    const bool isUsersOwn = surface.valueKind == GridUnitCode::UserDefined;
+    ZType->setText((isUsersOwn ? TranslateText("User Defined: ") : QString()) + fromAnsi(surface.zUnits));
+    Description->setText(fromAnsi(grid.description));
+    showNumber(ZMin, surface.zmin);
+    showNumber(ZMax, surface.zmax);
+    if (grid.hasFlag(gridFlag::shadeDisplay)) {
+        showNumber(Azimuth, surface.lightAzimuth);
+        showNumber(Inclination, surface.lightElevation);
+    } else {
+        for (ValueLabel* angle : {Azimuth, Inclination}) angle->setText(TranslateText("None"));
+    }
+}
+
+void GridPages::CheckBox1Click() {
+    if (grid_->hasFlag(gridFlag::cellValue) != CheckBox1->isChecked()) grid_->flags ^= gridFlag::cellValue;
+    grid_->dirty = 1;
+}
+
+void GridPages::showEvent(QShowEvent* event) {
+    QTabWidget::showEvent(event);
+    if (!event->spontaneous()) showGrid(grid_);
+}
+
+void GridPages::PageControl1Change() {
+    if (!grid_ || !isVisible()) return;
+    if (currentWidget() == TabSheet4) FillMetadataPage();
+    if (currentWidget() == TabSheet5) showLegend(*TreeView1, *grid_);
+    if (currentWidget() == TabSheet2) grid_->isClassified() ? ListView1->FillClassStatistics(*grid_) : fillGraph();
+}
+
+void GridPages::FillMetadataPage() {
+    QStringList lines;
+    for (const MetadataLine& line : readMetadata(*grid_)) lines << line.text();
+    Memo1->setPlainText(lines.join('\n'));
+}
+
+void GridPages::fillGraph() {
+    GridHeader* const grid = grid_;
+    if (!succeeded(EngineBindings.LoadHistogram(grid, fineBits)) || grid != grid_) return;
+    const gridfile::ValueHistogram& fine = *grid->surface->histogram;
+    std::array<std::uint32_t, shownBins> counts{};
+    for (std::uint32_t bin = 0; bin < fine.bins; ++bin) counts[bin / (fine.bins / shownBins)] += fine.counts[bin];
+    const gridfile::ValueHistogram folded{fine.zmin, fine.zmax, fine.count, shownBins, counts.data()};
+    plot(&folded);
+}
+
+void GridPages::plot(const gridfile::ValueHistogram* histogram) {
+    VkGraph1->names = {grid_ ? gridFileName(*grid_) : QString()};
+    VkGraph1->histogram = histogram;
+    VkGraph1->SetGraphMode(GraphMode::Histogram);
+    VkGraph1->histogram = nullptr;
+}
+
+}  // namespace gridman

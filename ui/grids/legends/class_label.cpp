@@ -1,0 +1,14 @@
+#include "ui/grids/legends/class_label.h"
+
+#include "platform/locale_settings.h"
+#include "platform/numbers.h"
+#include "platform/ui/app.h"
+
+namespace gridman {
+
+QString classLabel(const gridfile::ClassDictItem& item) {
+    if (item.text) return platform::ui::fromAnsi(item.text);
+    return platform::ui::toQt(platform::localizeNumber(platform::formatExact(item.value)));
+}
+
+}  // namespace gridman

@@ -1,0 +1,256 @@
+#include "ui/grids/legends/legend_form.h"
+
+#include "platform/path.h"
+#include "platform/ui/app.h"
+#include "platform/ui/dialogs.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/style_dialogs.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/session.h"
+#include "ui/grids/legends/legend_file.h"
+#include "ui/grids/legends/legend_map.h"
+#include "ui/grids/legends/swatch.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::fromAnsi;
+using platform::ui::toQt;
+using platform::ui::toUtf8;
+
+constexpr int helpTopic = 4201;
+constexpr int histogramBits = 16;
+constexpr const char* stepNotAboveZero = "Step Value should be greater than zero ";
+
+/// The step that was accepted last, in this dialog or an earlier one.
+double ScaleStep = 0;
+
+platform::ui::FileDialog legendFileDialog(const QString& title, std::string folder) {
+    return {.title = TranslateText(title),
+            .filter = TranslateText("Legend (*.lml)|*.lml"),
+            .defaultExtension = "lml",
+            .folder = std::move(folder),
+            .name = "*.lml"};
+}
+
+std::string legendTableFor(const std::string& path) {
+    return platform::replaceExtension(path, "") + "_Legend.tab";
+}
+
+}  // namespace
+
+TLegends::TLegends() : ToolForm("Legend Generator [Range Tab]", helpTopic) {
+    limitFields();
+    layOut();
+    showSettings();
+    connectControls();
+}
+
+void TLegends::connectControls() {
+    bind(NTIBitBtn1, [this] { NTIBitBtn1Click(); });
+    bind(NTIBitBtn2, [this] { NTIBitBtn2Click(); });
+    on(AdvStringGrid1, &QTableWidget::currentCellChanged, [this] { showEntry(); });
+    AdvStringGrid1->onToggle = [this](LabelKind kind, int row) {
+        change([=, this] { settings_.hidden[kind][row] = settings_.shows(kind, row); });
+    };
+    DoubleEdit1->OnValueChanged = [this] { DoubleEdit1ValueChanged(); };
+    DoubleEdit2->OnValueChanged = [this] { DoubleEdit2ValueChanged(); };
+    DoubleEdit13->OnValueChanged = [this] { DoubleEdit13ValueChanged(); };
+    bind(ButtonAdd, [this] { ButtonAddClick(); });
+    bind(ButtonRemove, [this] { ButtonRemoveClick(); });
+    for (const TitleKind kind : titleKinds) {
+        bind(Titles[kind].font, [this, kind] { chooseFontClause(*this, settings_.titles[kind].font); });
+    }
+    for (const LabelKind kind : labelKinds) {
+        on(Labels[kind].show, &QCheckBox::clicked,
+           [this, kind] { change([=, this] { settings_.showAll(kind, Labels[kind].show->isChecked()); }); });
+        bind(Labels[kind].font, [this, kind] { chooseFontClause(*this, settings_.labels[kind].font); });
+        bind(Labels[kind].tickPen, [this, kind] { choosePenClause(*this, settings_.labels[kind].tickPen); });
+    }
+    for (QRadioButton* unit : {RadioButton1, RadioButton2}) {
+        on(unit, &QRadioButton::clicked, [this] { change([this] { settings_.setUnit(RadioButton2->isChecked()); }); });
+    }
+    connect(&openGrids(), &OpenGrids::closing, this, [this](const GridHeader* grid) {
+        if (grid != LegendGrid) return;
+        LegendGrid = nullptr;
+        setModalResult(ModalResult::Cancel);
+    });
+    bindBrowse(Buttonbrowse, Edit1);
+    bind(ButtonLoad, [this] { ButtonLoadClick(); });
+    bind(ButtonSave, [this] { ButtonSaveClick(); });
+    bindOk(Buttonok, [this] { ButtonokClick(); });
+    bindCancel(Buttoncancel);
+}
+
+void TLegends::FormShow() {
+    LegendGrid = CurrentGrid();
+    if (!LegendGrid) notice("Please select only 1 GRC Or GRD file.");
+    if (!LegendGrid ||
+        (LegendGrid->isContinuous() && !succeeded(EngineBindings.LoadHistogram(LegendGrid, histogramBits)))) {
+        return setModalResult(ModalResult::Cancel);
+    }
+    subject_.emplace(*LegendGrid);
+    setWindowTitle(TranslateText("Legend Generator ") + "[" + gridFileName(*LegendGrid) + "]");
+    Edit1->setText(UnderscoreSpaces(toQt(legendTableFor(subject_->path))));
+    for (TitleLine& title : settings_.titles) title.text = " ";
+    subject_->isClassified ? takeClassifiedGrid() : takeContinuousGrid();
+}
+
+void TLegends::takeContinuousGrid() {
+    const QString description = fromAnsi(LegendGrid->description).trimmed();
+    const QString units = fromAnsi(LegendGrid->surface->zUnits).trimmed();
+    settings_.titles[MainTitle].text = description.isEmpty() ? gridFileName(*LegendGrid) : description;
+    if (!units.isEmpty()) settings_.titles[OtherLine].text = TranslateText("Z-units:") + " " + units;
+    settings_.entries.clear();
+    for (const gridfile::ColourInflection& stop : subject_->stops)
+        settings_.entries.push_back(subject_->entryFor(stop.value));
+    if (settings_.entries.empty()) plainNotice("Error NumInflections  ");
+    showSettings();
+    AdvStringGrid1->setFocus();
+}
+
+void TLegends::takeClassifiedGrid() {
+    AdvStringGrid1->hide();
+    ListBoxGrc->show();
+    ListBoxGrc->setItemDelegate(new SwatchDelegate(ListBoxGrc));
+    for (const auto& [name, colour] : subject_->classes) {
+        (new QListWidgetItem(name, ListBoxGrc))->setData(Qt::DecorationRole, toQColor(colour));
+    }
+    ListBoxGrc->sortItems();
+    Labels[ValueLabels].font->setText(TranslateText("&Class:"));
+    Labels[ValueLabels].tickPen->setText(TranslateText("Class"));
+    settings_.titles[MainTitle].text = gridFileName(*LegendGrid);
+    showSettings();
+    turn(true);
+}
+
+void TLegends::change(const std::function<void()>& edit) {
+    settings();
+    edit();
+    showSettings();
+}
+
+/// Height and width change places at every click, also on the button that is down already.
+void TLegends::turn(bool toVertical) {
+    change([this, toVertical] {
+        settings_.isVertical = toVertical;
+        std::swap(settings_.cellHeight, settings_.cellWidth);
+        for (const LabelKind kind : labelKinds) settings_.labels[kind].side = kind == ScaleLabels ? LowSide : HighSide;
+    });
+}
+
+void TLegends::DoubleEdit1ValueChanged() {
+    const int current = AdvStringGrid1->currentRow();
+    if (current >= 0) change([&] { settings_.entries[current] = subject_->entryFor(DoubleEdit1->Value()); });
+}
+
+void TLegends::DoubleEdit2ValueChanged() {
+    const int current = AdvStringGrid1->currentRow();
+    if (current < 0 || !LegendGrid) return;
+    const double percentile = DoubleEdit2->Value();
+    const double value =
+        EngineBindings.luGetValueForPercentile(LegendGrid->surface->histogram, static_cast<float>(percentile));
+    change([&] { settings_.entries[current] = {value, percentile}; });
+}
+
+void TLegends::DoubleEdit13ValueChanged() {
+    if (DoubleEdit13->Value() > 0) {
+        ScaleStep = DoubleEdit13->Value();
+        return;
+    }
+    DoubleEdit13->SetValueUnchecked(ScaleStep);
+    refuse(stepNotAboveZero, DoubleEdit13);
+}
+
+void TLegends::ButtonAddClick() {
+    std::vector<LegendEntry>& entries = settings_.entries;
+    if (std::ssize(entries) >= LegendSettings::mostEntries) return;
+    if (entries.empty() || !entries.front().value) {
+        return change([&] {
+            entries.resize(std::max<std::size_t>(entries.size(), 1));
+            entries.front() = subject_->entryFor(subject_->zmin);
+        });
+    }
+    const int current = AdvStringGrid1->currentRow();
+    change([&] { entries.insert(entries.begin() + current + 1, LegendEntry(entries[current])); });
+    AdvStringGrid1->setCurrentCell(current + 1, 0);
+    DoubleEdit1->setFocus(Qt::TabFocusReason);
+}
+
+void TLegends::ButtonRemoveClick() {
+    const int current = AdvStringGrid1->currentRow();
+    if (current >= 0) change([&] { settings_.entries.erase(settings_.entries.begin() + current); });
+}
+
+std::string TLegends::startFolder() const {
+    const std::string folder = platform::folderOf(toUtf8(Edit1->text()));
+    return platform::folderExists(folder) ? folder : LastOutputDirectory;
+}
+
+void TLegends::ButtonLoadClick() {
+    const auto path = platform::ui::chooseFileToOpen(legendFileDialog("Open Settings", startFolder()));
+    if (!path) return;
+    rememberDirectoryOf(*path);
+    change([&] { settings_ = readLegendFile(*path, settings_, *subject_); });
+    ScaleStep = settings_.scaleStep;
+}
+
+void TLegends::ButtonSaveClick() {
+    std::string folder = startFolder();
+    while (std::optional<std::string> path =
+               platform::ui::chooseFileToSave(legendFileDialog("Save Legend As", folder))) {
+        if (CheckOutputFileName(*path, "lml") == OutputCheck::Usable) return writeLegendFile(*path, settings());
+        folder = platform::folderOf(*path);
+    }
+}
+
+bool TLegends::acceptsScale() {
+    const bool isWanted = !subject_->isClassified && settings_.labels[ScaleLabels].isShown;
+    if (!isWanted || subject_->scaleMarks(settings_.scaleStart, settings_.scaleStep)) return true;
+    PageControl1->setCurrentIndex(PageControl1->count() - 1);
+    refuse(settings_.scaleStep > 0 ? "The scale would have more than 1000 marks. Please enter a larger step."
+                                   : stepNotAboveZero,
+           DoubleEdit13);
+    return false;
+}
+
+void TLegends::ButtonokClick() {
+    settings();
+    if (!acceptsScale()) return;
+    Edit1->setText(UnderscoreSpaces(Edit1->text().trimmed()));
+    const std::optional<std::string> path = outputName(Edit1);
+    const std::optional<LegendTable> table = path ? claimLegendTable(*path) : std::nullopt;
+    if (!table) return setModalResult(ModalResult::None);
+    drawRangeLegend(*table, *subject_, settings_);
+}
+
+bool TLegends::LuDrawLegendContour(const std::string& TableName, std::span<const QString> Names,
+                                   std::span<const contour::ContourLevel> Levels, bool AsRegions) {
+    // The legend of the run before may still be open; the question about its name then settles its file too.
+    std::string path = legendTableFor(TableName);
+    const std::optional<int> open = findHostTable(path);
+    const bool isAskedFor = open && HostTable(*open).text(TableInfo::Name) == tableAliasFor(path);
+    if (!isAskedFor && CheckOutputFileName(path, "tab") != OutputCheck::Usable) return false;
+    const std::optional<LegendTable> table = claimLegendTable(path);
+    if (!table) return false;
+
+    LegendSettings settings = LegendSettings::withHostStyles();
+    settings.titles[MainTitle].text = toQt(platform::fileNameOf(TableName));
+    drawContourLegend(*table, TableName, Names.subspan(1), Levels.subspan(1, Names.size() - 1), AsRegions, settings);
+    return true;
+}
+
+}  // namespace gridman
+
+/// 1 when the Legend Generator was shown, whatever the user did in it; -1 without a current grid or after an error.
+LU_EXPORT std::int32_t LuDrawLegend() {
+    using namespace gridman;
+    bool wasShown = false;
+    runEntry("Error In Legend: ", [&wasShown] {
+        if (!CurrentGrid()) return;
+        TLegends().showModal();
+        wasShown = true;
+    });
+    return wasShown ? 1 : -1;
+}

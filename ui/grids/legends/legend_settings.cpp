@@ -1,0 +1,38 @@
+#include "ui/grids/legends/legend_settings.h"
+
+#include "ui/frame/session/session.h"
+
+namespace gridman {
+
+LegendSettings LegendSettings::withHostStyles() {
+    const std::string pen = HostDispatch.eval("CurrentPen()");
+    const std::string font = HostDispatch.eval("CurrentFont()");
+    LegendSettings settings;
+    for (TitleLine& title : settings.titles) title.font = font;
+    for (LabelStyle& style : settings.labels) {
+        style.font = font;
+        style.tickPen = pen;
+    }
+    return settings;
+}
+
+void LegendSettings::setUnit(bool toInches) {
+    if (toInches == isInInches) return;
+    isInInches = toInches;
+    const auto convert = [toInches](double& length) {
+        length = toInches ? length / centimetresPerInch : length * centimetresPerInch;
+    };
+    convert(cellHeight);
+    convert(cellWidth);
+    for (LabelStyle& style : labels) {
+        convert(style.offset);
+        convert(style.tickLength);
+    }
+}
+
+void LegendSettings::showAll(LabelKind kind, bool shown) {
+    labels.at(kind).isShown = shown;
+    if (kind != ScaleLabels) hidden.at(kind).fill(!shown);
+}
+
+}  // namespace gridman

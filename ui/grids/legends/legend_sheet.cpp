@@ -1,0 +1,156 @@
+#include "ui/grids/legends/legend_sheet.h"
+
+#include <cmath>
+
+#include "platform/ui/app.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/session.h"
+
+namespace gridman {
+namespace {
+
+using platform::hostText;
+
+constexpr QSizeF tallWindowInches(20 / 6.0, 32 / 6.0);
+constexpr QSizeF wideWindowInches(70 / 6.0, 14 / 6.0);
+constexpr QSizeF largestWindowInches(300, 300);
+constexpr double usualBounds = 10000;
+
+/// To a micrometre, so that no exponent is needed.
+std::string length(double value) {
+    constexpr double stepsPerUnit = 1e4;
+    return platform::hostNumber(std::round(value * stepsPerUnit) / stepsPerUnit + 0.0);
+}
+
+std::string point(QPointF place) {
+    return "(" + length(place.x()) + "," + length(place.y()) + ")";
+}
+
+std::string sides(QSizeF inches) {
+    return " Height " + length(inches.height()) + " Width " + length(inches.width());
+}
+
+}  // namespace
+
+LegendSheet::LegendSheet(LegendTable table, const std::string& source, const LegendSettings& settings, double reach)
+    : path_(std::move(table.path)),
+      alias_(platform::hostName(table.alias)),
+      unit_(hostText(settings.isInInches ? "in" : "cm")),
+      windowInches_(settings.isVertical ? tallWindowInches : wideWindowInches),
+      hostFont_(platform::hostStyle(HostDispatch.eval("CurrentFont()"))) {
+    HostDispatch.run("Create Table " + hostText(alias_) + " (ColorGridMap Char(10)) File " + hostText(path_) +
+                     " Type NATIVE");
+    try {
+        CreateLegendTable(source, reach);
+    } catch (...) {
+        discard();
+        throw;
+    }
+    HostDispatch.tryRun("Dim atext as object");
+}
+
+LegendSheet::~LegendSheet() {
+    HostDispatch.tryRun("UnDim atext");
+    if (currentFont_ != hostFont_) HostDispatch.tryRun("Set Style " + hostFont_);
+    if (!isFinished_) discard();
+}
+
+void LegendSheet::discard() noexcept {
+    HostDispatch.tryRun("Drop Table " + alias_);
+}
+
+void LegendSheet::CreateLegendTable(const std::string& source, double reach) {
+    const double bound = std::max(usualBounds, std::ceil(reach));
+    HostDispatch.run("Insert Into " + alias_ + " Values (" + hostText(source) + ")");
+    HostDispatch.run("Create Map For " + alias_ + " CoordSys NonEarth Units " + unit_ + " Bounds " +
+                     point({-bound, -bound}) + point({bound, bound}));
+    HostDispatch.run("Set CoordSys Table " + hostText(alias_));
+    HostDispatch.run("Map From " + alias_);
+    HostDispatch.run("Set window frontwindow() title " + hostText(alias_));
+    window_ = std::to_string(HostDispatch.evalInteger("FrontWindow()"));
+    HostDispatch.run("Set Window " + window_ + sides(windowInches_));
+    HostDispatch.run("Set Map Layer 1 Editable On Distance Units " + unit_ + " Layer 1 Display Graphic");
+}
+
+void LegendSheet::drawBox(const QRectF& box, const std::string& styles) {
+    HostDispatch.run("create rect " + point(box.topLeft()) + " " + point(box.bottomRight()) + " " + styles);
+}
+
+void LegendSheet::drawLine(QPointF from, QPointF to, const std::string& pen) {
+    HostDispatch.run("Create Line " + point(from) + " " + point(to) + " " + pen);
+}
+
+void LegendSheet::drawFrame(const QRectF& box) {
+    const std::string pen = "Pen (2,2,0)";
+    drawLine(box.topLeft(), box.topRight(), pen);
+    drawLine(box.topLeft(), box.bottomLeft(), pen);
+    drawLine(box.bottomLeft(), box.bottomRight(), pen);
+    drawLine(box.bottomRight(), box.topRight(), pen);
+}
+
+void LegendSheet::dolimite(QPointF first, QPointF second) {
+    for (const QPointF place : {first, second}) HostDispatch.run("Create Point Into Window " + window_ + point(place));
+    HostDispatch.run("Set Map Window " + window_ + " Zoom Entire");
+    const int rows = HostTable(alias_).integer(TableInfo::RowCount);
+    for (const int row : {rows, rows - 1}) {
+        HostDispatch.run("Delete Object From " + alias_ + " Where Rowid =" + std::to_string(row));
+    }
+
+    // The host does not tell its scale, but a text does: it is as many times as high as at one unit to the inch.
+    const LegendText probe{"0", currentFont_};
+    const double height = measure(probe).height();
+    setScale(1);
+    setScale(height / measure(probe).height());
+}
+
+void LegendSheet::setScale(double unitsPerInch) {
+    HostDispatch.run("Set Map Window " + window_ + " Scale 1 Units \"in\" For " + length(unitsPerInch) + " Units " +
+                     unit_);
+    scale_ = unitsPerInch;
+}
+
+void LegendSheet::SetMapFont(const std::string& font) {
+    if (font == currentFont_) return;
+    HostDispatch.run("Set Style " + platform::hostStyle(font));
+    currentFont_ = font;
+}
+
+void LegendSheet::makeText(const LegendText& text, QPointF start) {
+    SetMapFont(text.font);
+    HostDispatch.run("atext = CreateText(" + window_ + "," + length(start.x()) + "," + length(start.y()) + "," +
+                     hostText(platform::ui::toUtf8(text.text)) + "," + std::to_string(text.angle) + ",5,0)");
+}
+
+QRectF LegendSheet::measure(const LegendText& text) {
+    if (text.text.trimmed().isEmpty()) return {};
+    makeText(text, {});
+    const auto edge = [](int item) {
+        return HostDispatch.evalReal("ObjectGeography(atext," + std::to_string(item) + ")");
+    };
+    return {QPointF(edge(1), edge(2)), QPointF(edge(3), edge(4))};
+}
+
+void LegendSheet::CreateLegendText(const LegendText& text, QPointF start) {
+    if (text.text.trimmed().isEmpty()) return;
+    makeText(text, start);
+    HostDispatch.run("Insert into " + alias_ + "(obj) Values(atext)");
+}
+
+QRectF LegendSheet::TableExtent() const {
+    const HostTable table(alias_);
+    return {QPointF(table.real(TableInfo::MinX), table.real(TableInfo::MinY)),
+            QPointF(table.real(TableInfo::MaxX), table.real(TableInfo::MaxY))};
+}
+
+void LegendSheet::finish() {
+    constexpr double withMargins = 1.06;
+    const QSizeF needed = TableExtent().size() * withMargins / scale_;
+    HostDispatch.run("Set Window " + window_ + sides(needed.expandedTo(windowInches_).boundedTo(largestWindowInches)));
+    HostDispatch.run("Set Map Window " + window_ + " Zoom Entire");
+    platform::HostSession session(HostDispatch);
+    session.hideProgressBars();
+    HostDispatch.run("Commit Table " + alias_);
+    isFinished_ = true;
+}
+
+}  // namespace gridman

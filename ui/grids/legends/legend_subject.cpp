@@ -1,0 +1,57 @@
+#include "ui/grids/legends/legend_subject.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "ui/grids/legends/class_label.h"
+
+namespace gridman {
+
+using gridfile::CodePercentiles;
+using gridfile::ColourInflection;
+
+LegendSubject::LegendSubject(const gridfile::GridHeader& grid)
+    : path(grid.gridPath), isClassified(grid.isClassified()) {
+    if (isClassified) {
+        for (std::uint32_t number = grid.classes->highest; number > 0; --number) {
+            const gridfile::ClassDictItem* item = grid.classes->find(number);
+            if (item) classes.push_back({classLabel(*item).trimmed(), item->colour()});
+        }
+        return;
+    }
+    const gridfile::GridSurfaceInfo& surface = *grid.surface;
+    zmin = surface.zmin;
+    zmax = surface.zmax;
+    for (const ColourInflection& stop : surface.stops()) {
+        if (std::isfinite(stop.value)) stops.push_back(stop);
+    }
+    std::ranges::stable_sort(stops, {}, [](const ColourInflection& stop) -> float { return stop.value; });
+    if (surface.histogram && surface.histogram->bins == CodePercentiles::highestCode + 1) {
+        percentiles_.emplace(surface.histogram->counts);
+    }
+}
+
+std::optional<double> LegendSubject::PercentBelowValue(double value) const {
+    if (!percentiles_ || value < zmin || value > zmax) return {};
+    if (value == zmin) return 0;
+    if (value == zmax) return 100;
+    const auto steps = static_cast<int>(fractionOf(value) * CodePercentiles::codeSteps);
+    return percentiles_->CodeToPercent(CodePercentiles::lowestCode + steps);
+}
+
+gridfile::Rgb LegendSubject::ColourAtValue(double value) const {
+    return stops.empty() ? gridfile::Rgb{255, 255, 255} : gridfile::linearColour(stops, value);
+}
+
+std::optional<std::vector<double>> LegendSubject::scaleMarks(double start, double step) const {
+    if (!(step > 0)) return {};
+    constexpr double slack = 1e-4;  // of a step: the range's ends are rounded to 32 bits
+    const double first = std::max(std::ceil((zmin - start) / step - slack), 0.0);
+    const double count = std::floor((zmax - start) / step + slack) - first + 1;
+    if (!(count <= mostScaleMarks)) return {};
+    std::vector<double> marks;
+    for (int mark = 0; mark < count; ++mark) marks.push_back(start + (first + mark) * step);
+    return marks;
+}
+
+}  // namespace gridman

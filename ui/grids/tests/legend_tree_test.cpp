@@ -1,0 +1,124 @@
+#include "ui/grids/legends/legend_tree.h"
+
+#include <QClipboard>
+
+#include "gridfile/tests/test_grids.h"
+#include "platform/file.h"
+#include "ui/grids/legends/class_statistics.h"
+#include "ui/tests/started_session.h"
+
+namespace gridman {
+namespace {
+
+using testing::ElementsAre;
+
+/// "group(child, child)"; a node with a swatch has a "#" and the swatch's red behind its text.
+QString outline(const QTreeWidgetItem& node) {
+    QString text = node.text(0);
+    if (const std::optional<QColor> swatch = swatchOf(node)) text += '#' + QString::number(swatch->red());
+    QStringList children;
+    for (int child = 0; child < node.childCount(); ++child) children << outline(*node.child(child));
+    return children.isEmpty() ? text : text + '(' + children.join(", ") + ')';
+}
+
+std::vector<std::string> rowsOf(const ReportList& list) {
+    std::vector<std::string> rows;
+    for (int row = 0; row < list.rowCount(); ++row) rows.push_back(list.rowText(row).toStdString());
+    return rows;
+}
+
+class Legends : public StartedSession {
+protected:
+    GridHeader& classGrid(const std::vector<std::string>& names, const testgrids::ClassRows& rows = {{1, 1}, {1, 1}},
+                          const testgrids::GridOptions& options = {}) {
+        return *listGrid(testgrids::makeClassGrid(folder.path("veg.tab"), rows, names, options));
+    }
+
+    LegendTree tree;
+};
+
+TEST_F(Legends, ClassesAreGroupedByThePiecesOfTheirNames) {
+    const GridHeader& grid = classGrid({"Forest/Oak", "Water", "forest / Pine", "Water/Deep", "Rock"});
+    showLegend(tree, grid);
+    EXPECT_EQ(outline(*tree.root()), "veg.grc(Forest(Oak#1, Pine#3), Water#2(Deep#4), Rock#5)");
+    EXPECT_EQ(classNumberOf(*tree.root()->child(0)), 0);
+    EXPECT_EQ(classNumberOf(*tree.root()->child(0)->child(1)), 3);
+    EXPECT_TRUE(tree.root()->child(1)->isExpanded());
+    savePicture(tree, "legend-tree");
+
+    BuildClassPathTree(tree, grid);
+    EXPECT_EQ(outline(*tree.root()), "veg.grc(Forest(Oak#1), Water#2(Deep#4), forest ( Pine#3), Rock#5)");
+}
+
+TEST_F(Legends, NumericClassesAreCalledByTheirValues) {
+    showLegend(tree, classGrid({"", ""}, {{1, 2}, {2, 2}}, {.storage = gridfile::StorageKind::NumericClasses16}));
+    EXPECT_EQ(outline(*tree.root()), "veg.grc(10#1, 20#2)");
+}
+
+TEST_F(Legends, AContinuousGridShowsItsStops) {
+    const testgrids::GridOptions options{.stops = {{0.5F, 10, 0, 0}, {1500, 200, 0, 0}}};
+    showLegend(tree, *listGrid(testgrids::makeGrid(folder.path("dem.tab"), {{0, 1}, {2, 1500}}, options)));
+    EXPECT_EQ(outline(*tree.root()), "dem.grd(0.5000#10, 1500.0000#200)");
+}
+
+TEST_F(Legends, TheMostClassesAndTheLongestNameFit) {
+    std::vector<std::string> names{std::string(65535, '/')};
+    while (names.size() < 65535) {
+        const std::string number = std::to_string(names.size());
+        names.push_back(names.size() % 2 == 0 ? number : "group " + number + "/class");
+    }
+    const GridHeader& grid = classGrid(names);
+    tree.show();
+    showLegend(tree, grid);
+    tree.grab();
+    EXPECT_EQ(tree.root()->childCount(), 65535);
+
+    ClassStatisticsList list;
+    list.show();
+    list.FillClassStatistics(grid);
+    list.ColumnClick(0);
+    list.ColumnClick(0);
+    list.grab();
+    EXPECT_EQ(list.rowCount(), 65536);
+    EXPECT_EQ(list.rowText(1), "group 9999/class\t0\t0.00\t0.0000");
+}
+
+TEST_F(Legends, StatisticsAreSortedByTheirNumbersAndExportedAsTheyShow) {
+    const GridHeader& grid = classGrid({"water", "Forest", "Rock"}, {{1, 1, 1, 1}, {1, 2, 2, 0}}, {.cellSize = 25});
+    const std::string nulls = "Null Cells\t1\t12.50\t625.0000";
+    const std::string water = "water\t5\t62.50\t3,125.0000";
+    const std::string forest = "Forest\t2\t25.00\t1,250.0000";
+    const std::string rock = "Rock\t0\t0.00\t0.0000";
+    ClassStatisticsList list;
+    list.FillClassStatistics(grid);
+    EXPECT_THAT(rowsOf(list), ElementsAre(nulls, water, forest, rock));
+
+    list.ColumnClick(0);
+    EXPECT_THAT(rowsOf(list), ElementsAre(forest, nulls, rock, water));
+    list.ColumnClick(3);
+    EXPECT_THAT(rowsOf(list), ElementsAre(rock, nulls, forest, water));
+    list.ColumnClick(3);
+    EXPECT_THAT(rowsOf(list), ElementsAre(water, forest, nulls, rock));
+
+    QTest::keyClick(&list, Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), toQt(nulls + '\n')) << "The selection stays with its row";
+
+    user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
+    list.Export1Click();
+    EXPECT_EQ(
+        platform::readWholeFile(folder.path("veg_info.txt")),
+        "Class Name\tCount\tPercent\tArea\r\n" + water + "\r\n" + forest + "\r\n" + nulls + "\r\n" + rock + "\r\n");
+}
+
+TEST_F(Legends, CellsThatCannotBeReadAreNotCountedAsNone) {
+    const GridHeader& grid = classGrid({"Rock"});
+    ClassStatisticsList list;
+    list.FillClassStatistics(grid);
+    std::remove(grid.gridPath);
+    list.FillClassStatistics(grid);
+    EXPECT_EQ(list.rowCount(), 0);
+    EXPECT_EQ(user.takeMessages().size(), 1U);
+}
+
+}  // namespace
+}  // namespace gridman

@@ -1,0 +1,94 @@
+#include "ui/manager/capture_table.h"
+
+#include "platform/numbers.h"
+#include "platform/path.h"
+#include "platform/ui/app.h"
+#include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/dictionary.h"
+#include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/session.h"
+
+namespace gridman {
+namespace {
+
+using platform::hostNumber;
+using platform::hostText;
+using platform::ui::toUtf8;
+
+constexpr int longestColumnName = 31;
+constexpr const char* noValue = "-99999999";
+
+QString asWord(QString name) {
+    if (name.isEmpty() || name.front().isDigit()) name.prepend('_');
+    for (QChar& c : name) {
+        const bool isAllowed = c.isLetterOrNumber() && (c.unicode() < 128 || IvBinaryDictionary1.isFarEastern());
+        if (!isAllowed) c = '_';
+    }
+    return name;
+}
+
+std::string valueOf(const GridReading& reading) {
+    if (reading.grid->isClassified()) {
+        return hostText(reading.status == PointStatus::UnknownClass ? "Null" : toUtf8(reading.valueText()));
+    }
+    if (reading.status != PointStatus::Value) return noValue;
+    return hostNumber(platform::formatFixed(reading.value, DecimalPlaces));
+}
+
+}  // namespace
+
+bool CaptureTableOpen() {
+    for (int number = hostTableCount(); number >= 1; --number) {
+        if (platform::equalsNoCase(HostTable(number).text(TableInfo::Name), "luCapture")) return true;
+    }
+    return false;
+}
+
+QStringList captureColumnNames(std::span<GridHeader* const> grids) {
+    const QStringList ofTable{"X", "Y"};
+    QStringList names = ofTable;
+    for (const GridHeader* grid : grids) {
+        const QString word = asWord(platform::ui::toQt(platform::splitPath(grid->gridPath).stem));
+        QString name = cutToBytes(word, longestColumnName);
+        for (int number = 2; names.contains(name, Qt::CaseInsensitive); ++number) {
+            const QString suffix = '_' + QString::number(number);
+            name = cutToBytes(word, longestColumnName - static_cast<int>(suffix.size())) + suffix;
+        }
+        names << name;
+    }
+    return names.sliced(ofTable.size());
+}
+
+void createCaptureTable(std::span<GridHeader* const> grids) {
+    QStringList names = captureColumnNames(grids);
+    std::string columns = "X Float, Y Float";
+    for (const GridHeader* grid : grids) {
+        columns +=
+            ", " + platform::hostName(toUtf8(names.takeFirst())) + (grid->isClassified() ? " char(50)" : " Float");
+    }
+    const int map = HostDispatch.evalInteger("FrontWindow()");
+    HostDispatch.run(R"(Create Table "luCapture" ( )" + columns + R"() File TempFileName$(""))");
+    HostDispatch.run(R"( Browse * From "luCapture" )" +
+                     (map != 0 ? "set window " + std::to_string(map) + " Front " : "") + "run menu command ID 1111");
+}
+
+void addCaptureRow(QPointF place, std::span<const GridReading> readings) {
+    std::string values = hostNumber(place.x()) + ", " + hostNumber(place.y());
+    for (const GridReading& reading : readings) values += ", " + valueOf(reading);
+    HostDispatch.run(R"(Insert into "luCapture" Values ()" + values + ")");
+}
+
+void closeCaptureTable() {
+    if (!CaptureTableOpen()) return;
+    const std::optional<std::string> path =
+        ask("Do you want to save the luCapture table?") ? chooseOutputTable("*.tab") : std::nullopt;
+    if (!path) return HostDispatch.run(R"(Drop Table "luCapture")");
+    runQuietStatement(R"(Set ProgressBars off Commit table "luCapture" as )" + hostText(*path) +
+                      R"( Type Native Set ProgressBars on Drop Table "luCapture" Open Table )" + hostText(*path) +
+                      " Browse * from Tableinfo (0,1)");
+}
+
+}  // namespace gridman

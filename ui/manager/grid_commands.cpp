@@ -1,0 +1,116 @@
+#include "ui/manager/grid_commands.h"
+
+#include "platform/path.h"
+#include "platform/ui/app.h"
+#include "ui/analysis/contour/contour_form.h"
+#include "ui/analysis/contour/contour_run.h"
+#include "ui/frame/forms/output_name.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/session.h"
+#include "ui/frame/session/start_viewer.h"
+#include "ui/grids/legends/grid_colouring.h"
+#include "ui/manager/metadata_form.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::toQt;
+
+/// False when the host doesn't have it open.
+bool closeRasterTable(const GridHeader& grid) {
+    const std::optional<int> table = findRasterTable(grid);
+    if (table) HostDispatch.run("Close Table TableInfo(" + std::to_string(*table) + ", 1)");
+    return table.has_value();
+}
+
+bool mayDelete(const GridHeader& grid) {
+    const QString question =
+        QString("Are you sure you want to delete this grid?\n\n\"%1\" and \n\"%2\"\n\nwill be permanently deleted.");
+    return ShowLuMessage({.text = question.arg(toQt(grid.tablePath), toQt(grid.gridPath)),
+                          .caption = "Confirm File Delete",
+                          .kind = MessageKind::Warning,
+                          .buttons = {MessageButton::Yes, MessageButton::No},
+                          .defaultButton = MessageButton::No,
+                          .cancelButton = MessageButton::No}) == ModalResult::Yes;
+}
+
+bool isListed(const GridHeader* grid) {
+    return openGrids().rowOf(grid) >= 0;
+}
+
+}  // namespace
+
+void closeGrid(const GridHeader& grid) {
+    closeRasterTable(grid);
+}
+
+void copyGrid(GridHeader& grid) {
+    runGuarded("Error copying grid: ", [&] {
+        if (!findRasterTable(grid)) return;
+        const std::string source = grid.tablePath;
+        const std::optional<std::string> target =
+            chooseOutputTable(platform::replaceExtension(source, "") + "_copy.tab", "Copy Grid As");
+        if (!target) return;
+        // The file lacks what was changed in the record, unless that can never be written.
+        const bool isBehind = isListed(&grid) && grid.dirty != 0 && !platform::isReadOnly(grid.gridPath);
+        if (isBehind && !succeeded(EngineBindings.UpdateGridFile(&grid))) return;
+        runEngine("Copying Grid", [&] { return EngineBindings.luCopyGrid(source.c_str(), target->c_str()); });
+    });
+}
+
+void deleteGrid(const GridHeader& grid) {
+    const std::string table = grid.tablePath;
+    if (mayDelete(grid) && isListed(&grid) && closeRasterTable(grid)) {
+        succeeded(EngineBindings.luDeleteGrid(table.c_str()));
+    }
+}
+
+void switchDisplay(int row, GridBox clicked, bool ticked) {
+    GridHeader* grid = openGrids().at(row);
+    const bool isColourBox = clicked == GridBox::ColourGradient;
+    if (isColourBox && !ticked && !openGrids().box(row, GridBox::ReliefShading).isEnabled) return;
+
+    const bool isShaded = isColourBox ? !ticked || openGrids().box(row, GridBox::ReliefShading).isTicked : ticked;
+    const bool isColoured = isColourBox ? ticked : !ticked || openGrids().box(row, GridBox::ColourGradient).isTicked;
+    if (succeeded(EngineBindings.luSetColorDisplay(grid, isColoured ? -1 : 0))) {
+        succeeded(EngineBindings.luSetHillShadeDisplay(grid, isShaded ? -1 : 0));
+    }
+    openGrids().noteChange(grid);
+    luRefreshKv();
+}
+
+void contourGrid(const GridHeader& grid) {
+    if (grid.isClassified()) return contourClasses(grid);
+    if (grid.surface->zmin == grid.surface->zmax) return notice("Cannot contour Grid. All values identical");
+    TContour2().showModal();
+}
+
+void alterMetadata() {
+    TChangeMetaData form;
+    form.showModal();
+    openGrids().noteChange(CurrentGrid());  // also after Cancel its metadata may be others
+    if (form.changedUnitType()) notice("Changing the Z-unit Type has NOT changed the data values!");
+}
+
+void convertClassesToNumbers() {
+    const EngineLibrary library("luContour.dll");
+    if (auto* callGRCtoGRD = library.find<LuErrorCode(platform::Dispatch*)>("callGRCtoGRD")) {
+        succeeded(callGRCtoGRD(HostDispatch.object()));
+    }
+}
+
+void viewInThreeDimensions(const GridHeader& grid) {
+    if (grid.isClassified()) return notice("Cannot view a Classified Grid in 3D");
+    startViewer(grid.gridPath);
+}
+
+void offerDrapeTool() {
+    notice("Click in map window to create a Drape File");
+    HostDispatch.run("Run Menu Command ID 1119");
+}
+
+}  // namespace gridman
+
+LU_EXPORT void call3DViewGateMode(const char* path) {
+    gridman::runEntry({}, [path] { gridman::startViewer(path ? path : ""); });
+}

@@ -1,0 +1,126 @@
+#include "ui/manager/map_point.h"
+
+#include <cmath>
+
+#include "platform/ui/app.h"
+#include "platform/ui/number_text.h"
+#include "ui/frame/session/engines.h"
+#include "ui/frame/session/messages.h"
+#include "ui/frame/session/picks.h"
+#include "ui/frame/session/preferences.h"
+#include "ui/frame/session/session.h"
+#include "ui/grids/legends/class_label.h"
+#include "ui/grids/legends/swatch.h"
+
+namespace gridman {
+namespace {
+
+using platform::ui::fixedText;
+
+constexpr int lastHostWithoutMinutes = 549;
+
+/// Makes the host take coordinates as the front map shows them. True for degrees.
+bool useFrontMapSystem() {
+    const bool isInDegrees = HostDispatch.eval("MapperInfo(FrontWindow(),11)") == "degree";
+    HostDispatch.run(isInDegrees ? "Set CoordSys Earth" : "Set CoordSys Window FrontWindow()");
+    return isInDegrees;
+}
+
+bool frontMapShowsMinutes() {
+    return HostDispatch.evalInteger("SystemInfo (3)") > lastHostWithoutMinutes &&
+           HostDispatch.eval("MapperInfo(frontwindow(), 21)") != "F";
+}
+
+const gridfile::ClassDictItem* classAt(const GridReading& reading) {
+    const gridfile::ClassDictionary& classes = *reading.grid->classes;
+    if (reading.status == PointStatus::Class) return classes.find(static_cast<std::uint32_t>(reading.value));
+    for (int number = 1; reading.status == PointStatus::Value && number <= classes.highest; ++number) {
+        const gridfile::ClassDictItem* item = classes.find(number);
+        if (item && item->value == reading.value) return item;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+QString GridReading::valueText() const {
+    switch (status) {
+        case PointStatus::Outside: return TranslateText("Off Grid");
+        case PointStatus::Value: return fixedText(value, DecimalPlaces);
+        case PointStatus::Class: return className;
+        case PointStatus::Null: return "Null";
+        default: return "Invalid Index: " + fixedText(value, 0);
+    }
+}
+
+QString GridReading::unitText() const {
+    const bool hasUnit = status == PointStatus::Value && grid->isContinuous();
+    return hasUnit ? platform::ui::fromAnsi(grid->surface->zUnits) : QString();
+}
+
+QPointF clickedPoint() {
+    useFrontMapSystem();
+    return {evalAllDigits("commandinfo(1)"), evalAllDigits("commandinfo(2)")};
+}
+
+QString angleText(double degrees) {
+    constexpr int tenthsPerMinute = 600;
+    constexpr int tenthsPerDegree = 60 * tenthsPerMinute;
+    const long long tenths = std::llround(std::abs(degrees) * tenthsPerDegree);
+    return QString(u8"%1%2° %3' %4\"")
+        .arg(degrees < 0 && tenths > 0 ? "-" : "")
+        .arg(tenths / tenthsPerDegree)
+        .arg(tenths % tenthsPerDegree / tenthsPerMinute)
+        .arg(fixedText(static_cast<double>(tenths % tenthsPerMinute) / 10, 1));
+}
+
+MapPoint::MapPoint(QPointF place) : place_(place) {
+    const bool showsMinutes = useFrontMapSystem() && frontMapShowsMinutes();
+    const auto written = [&](double value) {
+        return showsMinutes ? angleText(value) : fixedText(value, DecimalPlaces);
+    };
+    text_ = written(place.x()) + ", " + written(place.y());
+    HostDispatch.tryRun("dim aPoint as object");
+    HostDispatch.run("aPoint = Createpoint (" + platform::hostNumber(place.x()) + ", " +
+                     platform::hostNumber(place.y()) + ")");
+}
+
+MapPoint::~MapPoint() {
+    HostDispatch.tryRun("undim aPoint");
+}
+
+std::optional<QPointF> MapPoint::inSystemOf(const GridHeader& grid) {
+    const bool isPlan = platform::findNoCase(grid.coordSys, "NonEarth") != std::string_view::npos;
+    if (isPlan && !grid.lattice().covers(place_.x(), place_.y())) return {};
+
+    const auto [known, isNew] = inSystems_.try_emplace(grid.coordSys);
+    if (!isNew) return known->second;
+    HostDispatch.run("Set " + platform::hostCoordSys(grid.coordSys));
+    try {
+        known->second = {evalAllDigits("ObjectGeography(aPoint,1)"), evalAllDigits("ObjectGeography(aPoint,2)")};
+    } catch (const platform::DispatchError&) {
+        // No way leads from a plan to the earth, and a projection doesn't hold all of it.
+        known->second.reset();
+    }
+    return known->second;
+}
+
+std::optional<GridReading> MapPoint::read(const GridHeader& grid) {
+    GridReading reading{&grid};
+    const std::optional<QPointF> point = inSystemOf(grid);
+    if (!point) return reading;
+    const char* text = nullptr;
+    LastEngineResult =
+        EngineBindings.luGetGridValue(point->x(), point->y(), &grid, &reading.status, &reading.value, &text);
+    if (LastEngineResult != 0) return {};
+
+    if (grid.isContinuous() && reading.status == PointStatus::Value) {
+        reading.colour = toQColor(gridfile::linearColour(grid.surface->stops(), reading.value));
+    } else if (const gridfile::ClassDictItem* item = grid.isClassified() ? classAt(reading) : nullptr) {
+        reading.className = classLabel(*item);
+        reading.colour = toQColor(item->colour());
+    }
+    return reading;
+}
+
+}  // namespace gridman
