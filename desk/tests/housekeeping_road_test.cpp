@@ -354,6 +354,22 @@ TEST_F(HousekeepingRoad, EveryExportTypeWritesTheFileThatItProposes) {
     EXPECT_EQ(folder.read("slope.tab"), table);
 }
 
+TEST_F(HousekeepingRoad, ATextGridMarksItsNullsWithANumberThatNoCellHolds) {
+    using testgrids::null;
+    for (const auto& [lowest, mark] :
+         {std::pair(0.F, "nodata_value -9999\r\n"), {-20000.F, "nodata_value -99999\r\n"}}) {
+        show(makeGrid(folder.path(lowest < 0 ? "deep.tab" : "coast.tab"), {{lowest, 1}, {null, 2}}));
+        user.willUse<QDialog>([](QDialog& form) {
+            press(form, "VRML (.wrl)");
+            enterInto(fieldOf(form, "DoubleEdit1"), "0");
+            press(form, "ASCII grid export (.txt)");
+            press(form, "OK");
+        });
+        command("GridExport1");
+        EXPECT_THAT(folder.read(lowest < 0 ? "deep.txt" : "coast.txt"), HasSubstr(mark));
+    }
+}
+
 TEST_F(HousekeepingRoad, AnExportNeverReplacesTheGridsOwnTable) {
     const std::string grid = makeClassGrid(folder.path("veg.tab"), {{1, 2}, {2, 1}}, {"wood", "field"});
     const std::string table = folder.read("veg.tab");

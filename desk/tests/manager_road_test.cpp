@@ -185,6 +185,41 @@ TEST_F(ManagerRoad, ACopyHasTheUnsavedChangesAndDeleteAsksFirst) {
     EXPECT_EQ(gridList().count(), 0);
 }
 
+/// nice.tab shows data.grd, while data.tab shows other.grd.
+TEST_F(ManagerRoad, CommandsGoToTheGridThatIsNamedWhateverItsTableIsCalled) {
+    const std::string data = makeHill("data");
+    const std::string other = makeHill("other", {.zUnits = "Feet"});
+    folder.write("nice.tab", folder.read("data.tab"));
+    folder.write("data.tab", folder.read("other.tab"));
+    host.openAndMap(folder.path("data.tab"));
+    host.openAndMap(folder.path("nice.tab"));
+    for (int row = 0; row < gridList().count(); ++row) {
+        if (gridList().item(row)->text().contains("data.grd")) gridList().setCurrentRow(row);
+    }
+    editMetadata([](QDialog& form) { setKey(form, "Surveyor", "Ada"); });
+    EXPECT_THAT(folder.read("nice.tab"), HasSubstr("Surveyor"));
+    EXPECT_THAT(folder.read("data.tab"), Not(HasSubstr("Surveyor")));
+
+    user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
+    command("ToolButton2");
+    EXPECT_EQ(readGrid(folder.path("nice_copy.tab")).header.zUnits, "Meters");
+
+    user.willUse<QDialog>([&](QDialog& smoother) {
+        auto& input = controlOf<QComboBox>(smoother, "InputGrid");
+        input.setCurrentIndex(input.findText("data.grd"));
+        typeInto(&controlOf<QLineEdit>(smoother, "OutputTable"), toQt(folder.path("smooth.tab")));
+        press(smoother, "OK");
+    });
+    desk.window.findChild<QAction*>("luSmoothInitiator")->trigger();
+    EXPECT_EQ(readGrid(folder.path("smooth.tab")).header.zUnits, "Meters");
+
+    user.willAnswer(ModalResult::Yes);
+    command("ToolButton5");
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::AllOf(HasSubstr(data), HasSubstr(folder.path("nice.tab")))));
+    EXPECT_FALSE(fileExists(data) || fileExists(folder.path("nice.tab")));
+    EXPECT_TRUE(fileExists(other) && fileExists(folder.path("data.tab")));
+}
+
 TEST_F(ManagerRoad, MetadataChangeAtOnceAndReservedKeysNever) {
     const std::string hill = show(makeHill("hill"));
     editMetadata([&](QDialog& form) {

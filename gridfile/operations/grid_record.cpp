@@ -108,8 +108,11 @@ std::shared_ptr<platform::File> GridRecord::openOwnFile(platform::OpenMode mode)
         // Some file systems give a file another number now and then, others another birth when it is first written.
         const bool mayBeOwn = stamp.number == stamp_.number || (stamp.born == stamp_.born && stamp.born != 0);
         const GridFileHeader present = presentHeader(*file, header_);
-        require(mayBeOwn && present.zmin == baseline_.fields.zmin && present.zmax == baseline_.fields.zmax,
-                status::invalidGrid, gridPath_ + " is no longer the grid that was opened");
+        const bool hasOwnMeaning =
+            header_.isClassified()
+                ? dictionaryImage(readDictionary(*file, present), present.storage) == baseline_.fileDictionary
+                : present.zmin == baseline_.fields.zmin && present.zmax == baseline_.fields.zmax;
+        require(mayBeOwn && hasOwnMeaning, status::invalidGrid, gridPath_ + " is no longer the grid that was opened");
         return file;
     });
 }

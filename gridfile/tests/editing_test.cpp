@@ -1,5 +1,19 @@
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include "gridfile/tests/grid_test.h"
+#include "platform/door.h"
 #include "platform/path.h"
+
+/// As if each file had taken the number of one that was removed, which file systems do after a while.
+static bool giveAllFilesOneNumber = false;
+
+LU_EXPORT int statx(int folder, const char* path, int flags, unsigned wanted, struct statx* result) noexcept {
+    const auto answer = static_cast<int>(syscall(SYS_statx, folder, path, flags, wanted, result));
+    if (answer == 0 && giveAllFilesOneNumber) result->stx_ino = 7;
+    return answer;
+}
 
 namespace gridfile {
 namespace {
@@ -59,6 +73,16 @@ TEST_F(Editing, AFileThatWasReplacedOrARecordThatIsWrongIsNotWritten) {
     EXPECT_EQ(luCloseGrid(grid), 0x2000016EU);
     EXPECT_EQ(UpdateGridFile(grid), 0x2000016EU);
     EXPECT_EQ(folder.read("a.grd"), before);
+}
+
+TEST_F(Editing, AFileThatTookTheNumberOfTheOpenOneIsNotReadWithItsClasses) {
+    giveAllFilesOneNumber = true;
+    GridHeader* grid = openGridHeader(classes({{1, 2}, {2, 1}}, {"wood", "field"}).c_str());
+    classes({{1, 2}, {2, 1}}, {"lake", "rock"});
+    std::uint16_t cell = 0;
+    EXPECT_EQ(luReadGRDRow(grid, 0, 0, 1, &cell), 0x16EU);
+    luCloseGrid(grid);
+    giveAllFilesOneNumber = false;
 }
 
 TEST_F(Editing, AFullDiskLeavesTheOldClassesAndAShorterListCutsTheFile) {

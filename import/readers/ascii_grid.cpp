@@ -45,6 +45,7 @@ struct HeaderLine {
 };
 
 HeaderLine readHeaderLine(TextScanner& text) {
+    text.skipSpace();  // empty lines too
     std::string_view line = text.line(longestHeaderLine).value_or("");
     const std::string_view keyword = takeWord(line);
     const auto number = platform::takeReal(line);
@@ -97,7 +98,10 @@ std::optional<Header> readHeader(InputStream& input) {
     std::optional<Header> header = readGeometry(text);
     if (!header) return std::nullopt;
     if (text.takeKeyword("nodata_value")) {
-        if (!text.readValues({&header->nullValue.emplace(), 1})) return std::nullopt;
+        float mark = 0;
+        if (!text.readValues({&mark, 1})) return std::nullopt;
+        // One that is too large for single precision was cut in the cells, nobody knows to what.
+        if (!gridfile::isNull(mark)) header->nullValue = mark;
     } else if (text.takeKeyword("nclasses")) {
         header->classes = readClasses(text);
         if (!header->classes) return std::nullopt;

@@ -42,6 +42,19 @@ TEST_F(AsciiGrid, WithoutANullValueTheUserIsAsked) {
     expectValues(imported(), {{1, 2.5, 3}, {-1, 5, null}});
 }
 
+TEST_F(AsciiGrid, ANullValueBeyondSinglePrecisionCountsAsNone) {
+    const std::string file = replaced(asciiGrid, "NODATA_value -1\r\n", "NODATA_value 1.7976931348623157e+308\r\n");
+    ASSERT_EQ(describe(replaced(file, "-9999", "3.4028235e+38")), 0U);
+    EXPECT_EQ(+info.askMask, 0xFU);
+    info.nullValue = std::numeric_limits<float>::max();
+    expectValues(imported(), {{1, 2.5, 3}, {-1, 5, null}});
+}
+
+TEST_F(AsciiGrid, EmptyLinesOfTheHeaderArePassedOver) {
+    ASSERT_EQ(describe("ncols 3\r\n\r\nnrows 2\n \nxllcorner 0\nyllcenter 100\n\n\ncellsize 10\n1 2 3 4 5 6\n"), 0U);
+    EXPECT_EQ(describedLattice(), (Lattice{5, 25, 100, 110, 3, 2}));
+}
+
 TEST_F(AsciiGrid, TheHeaderLinesComeInAnyOrderButEachOnce) {
     std::vector<std::string> lines{"cellsize 10\n", "ncols 3\n", "nrows 2\n", "xllcorner 0\n", "yllcenter 100\n"};
     const auto file = [&] { return lines[0] + lines[1] + lines[2] + lines[3] + lines[4] + "1 2 3 4 5 6\n"; };

@@ -6,6 +6,7 @@
 #include "ui/analysis/contour/contour_run.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/session/engines.h"
+#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/start_viewer.h"
 #include "ui/grids/legends/grid_colouring.h"
@@ -16,17 +17,24 @@ namespace {
 
 using platform::ui::toQt;
 
-/// False when the host doesn't have it open.
+/// The file of the raster table that shows the grid. Says so when no open table does.
+std::optional<std::string> rasterTableOf(const GridHeader& grid) {
+    const std::optional<int> table = findRasterTable(grid);
+    if (table) return HostTable(*table).filePath();
+    notice("No open table shows this grid.", toQt(grid.gridPath));
+    return {};
+}
+
 bool closeRasterTable(const GridHeader& grid) {
     const std::optional<int> table = findRasterTable(grid);
     if (table) HostDispatch.run("Close Table TableInfo(" + std::to_string(*table) + ", 1)");
     return table.has_value();
 }
 
-bool mayDelete(const GridHeader& grid) {
+bool mayDelete(const std::string& table, const GridHeader& grid) {
     const QString question =
         QString("Are you sure you want to delete this grid?\n\n\"%1\" and \n\"%2\"\n\nwill be permanently deleted.");
-    return ShowLuMessage({.text = question.arg(toQt(grid.tablePath), toQt(grid.gridPath)),
+    return ShowLuMessage({.text = question.arg(toQt(table), toQt(grid.gridPath)),
                           .caption = "Confirm File Delete",
                           .kind = MessageKind::Warning,
                           .buttons = {MessageButton::Yes, MessageButton::No},
@@ -41,27 +49,27 @@ bool isListed(const GridHeader* grid) {
 }  // namespace
 
 void closeGrid(const GridHeader& grid) {
-    closeRasterTable(grid);
+    if (rasterTableOf(grid)) closeRasterTable(grid);
 }
 
 void copyGrid(GridHeader& grid) {
     runGuarded("Error copying grid: ", [&] {
-        if (!findRasterTable(grid)) return;
-        const std::string source = grid.tablePath;
+        const std::optional<std::string> source = rasterTableOf(grid);
+        if (!source) return;
         const std::optional<std::string> target =
-            chooseOutputTable(platform::replaceExtension(source, "") + "_copy.tab", "Copy Grid As");
+            chooseOutputTable(platform::replaceExtension(*source, "") + "_copy.tab", "Copy Grid As");
         if (!target) return;
         // The file lacks what was changed in the record, unless that can never be written.
         const bool isBehind = isListed(&grid) && grid.dirty != 0 && !platform::isReadOnly(grid.gridPath);
         if (isBehind && !succeeded(EngineBindings.UpdateGridFile(&grid))) return;
-        runEngine("Copying Grid", [&] { return EngineBindings.luCopyGrid(source.c_str(), target->c_str()); });
+        runEngine("Copying Grid", [&] { return EngineBindings.luCopyGrid(source->c_str(), target->c_str()); });
     });
 }
 
 void deleteGrid(const GridHeader& grid) {
-    const std::string table = grid.tablePath;
-    if (mayDelete(grid) && isListed(&grid) && closeRasterTable(grid)) {
-        succeeded(EngineBindings.luDeleteGrid(table.c_str()));
+    const std::optional<std::string> table = rasterTableOf(grid);
+    if (table && mayDelete(*table, grid) && isListed(&grid) && closeRasterTable(grid)) {
+        succeeded(EngineBindings.luDeleteGrid(table->c_str()));
     }
 }
 

@@ -138,6 +138,7 @@ void TChangeMetaData::listMetadata(const QString& keyToSelect) {
     std::ranges::stable_sort(lines, {}, [](const MetadataLine& line) { return line.key.toCaseFolded(); });
 
     auto* selected = new QListWidgetItem(ListBox2);
+    if (grid_ && !hasTable_) selected->setText(TranslateText("No open table shows this grid."));
     for (const MetadataLine& line : lines) {
         auto* item = new QListWidgetItem(line.text(), ListBox2);
         item->setData(keyRole, line.key);

@@ -85,9 +85,10 @@ void smoothInto(GridCreation& output, const gridfile::GridReader& input, Window 
         [&](platform::Share band, std::span<const float> values) { output.writeRows(int(band.begin), values); });
 }
 
+/// `inputTable` may also be a grid file.
 void smoothGrid(const std::string& inputTable, const std::string& outputTable, Window window,
                 platform::ProgressCallback callback) {
-    refuseFor(faultOfName(inputTable, text::input));
+    if (!platform::hasExtension(inputTable, ".grd")) refuseFor(faultOfName(inputTable, text::input));
     refuseFor(faultOfName(outputTable, text::output));
     if (enginedialogs::areSameName(inputTable, outputTable)) throw Refusal(text::outputIsInput);
     refuseFor(faultOfWindowSize(window.size));

@@ -8,6 +8,7 @@
 #include "engines/analysis/smooth/texts.h"
 #include "engines/dialogs/engine_form.h"
 #include "engines/dialogs/table_name.h"
+#include "gridfile/format/raster_table.h"
 #include "platform/ui/app.h"
 #include "platform/ui/layout.h"
 
@@ -30,7 +31,8 @@ private:
     void OnBrowse();
     void OnOK();
 
-    std::string inputName() const { return chosenGrid(*InputGrid)->tablePath; }
+    /// The grid's own file, since the table that is called like it may show another.
+    std::string inputName() const { return chosenGrid(*InputGrid)->gridPath; }
     std::string outputName() const { return toUtf8(OutputTable->text().trimmed()); }
     std::string proposedName() const;
     bool passes(const std::string& fault, QWidget* field);
@@ -91,10 +93,10 @@ bool CSmoothDialog::passes(const std::string& fault, QWidget* field) {
 
 bool CSmoothDialog::acceptsFields() {
     const std::string output = outputName();
-    if (!passes(faultOfName(inputName(), text::input), InputGrid) ||
-        !passes(faultOfWindowSize(WindowSize->text().toInt()), WindowSize) ||
+    if (!passes(faultOfWindowSize(WindowSize->text().toInt()), WindowSize) ||
         !passes(faultOfWeight(CentralWeight->text().toInt()), CentralWeight) ||
-        !passes(enginedialogs::areSameName(inputName(), output) ? text::outputIsInput : "", OutputTable) ||
+        !passes(enginedialogs::areSameName(gridfile::rasterTablePath(inputName()), output) ? text::outputIsInput : "",
+                OutputTable) ||
         !passes(faultOfName(output, text::output), OutputTable))
         return false;
 

@@ -106,7 +106,8 @@ void makeDrape(const GridHeader& grid, int pixelsWide) {
     if (HostDispatch.eval("windowInfo (FrontWindow(), 3)") != "1") {
         return notice("The window you selected is not a Map Window.");
     }
-    if (!isLayerOfFrontMap(platform::replaceExtension(grid.tablePath, ".tab"))) {
+    const std::optional<int> table = findRasterTable(grid);
+    if (!table || !isLayerOfFrontMap(HostTable(*table).filePath())) {
         return notice("The selected grid is not a Layer in this Map Window.");
     }
     const std::optional<std::string> path = chooseDrapeName(grid);

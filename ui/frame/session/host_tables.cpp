@@ -16,6 +16,10 @@ std::string HostTable::text(TableInfo item) const {
     return HostDispatch.eval(expression(item));
 }
 
+std::string HostTable::filePath() const {
+    return std::string(platform::trimmed(text(TableInfo::Path)));
+}
+
 int HostTable::integer(TableInfo item) const {
     return HostDispatch.evalInteger(expression(item));
 }
@@ -50,7 +54,7 @@ std::optional<int> findHostTable(const std::string& path, std::optional<TableKin
     for (int number = 1; number <= count; ++number) {
         const HostTable table(number);
         if (kind && table.kind() != kind) continue;
-        if (namesSameFile(std::string(platform::trimmed(table.text(TableInfo::Path))), path)) return number;
+        if (namesSameFile(table.filePath(), path)) return number;
     }
     return {};
 }

@@ -39,6 +39,7 @@ public:
     const std::string& token() const { return token_; }
 
     std::string text(TableInfo item) const;
+    std::string filePath() const;
     int integer(TableInfo item) const;
     double real(TableInfo item) const;
     bool is(TableInfo item) const;

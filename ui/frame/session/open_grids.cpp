@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "gridfile/format/raster_table.h"
+#include "gridfile/format/status.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/frame/session/host_tables.h"
@@ -117,8 +119,29 @@ QString gridFileName(const GridHeader& grid) {
     return platform::ui::toQt(platform::fileNameOf(grid.gridPath));
 }
 
+namespace {
+
+bool showsGrid(const std::string& rasterTable, const GridHeader& grid) {
+    try {
+        return namesSameFile(gridfile::GridPathFromRasterTable(platform::resolvePath(rasterTable)), grid.gridPath);
+    } catch (const gridfile::StatusError&) {
+        return false;  // a table that has gone from the disk shows nothing
+    }
+}
+
+}  // namespace
+
 std::optional<int> findRasterTable(const GridHeader& grid) {
-    return findHostTable(platform::replaceExtension(grid.tablePath, ".tab"), TableKind::Raster);
+    std::optional<int> found;
+    for (int number = 1, count = hostTableCount(); number <= count; ++number) {
+        const HostTable table(number);
+        if (table.kind() != TableKind::Raster) continue;
+        const std::string path = table.filePath();
+        if (!showsGrid(path, grid)) continue;
+        if (namesSameFile(path, grid.tablePath)) return number;
+        if (!found) found = number;
+    }
+    return found;
 }
 
 }  // namespace gridman

@@ -92,7 +92,8 @@ inline GridHeader* CurrentGrid() {
 QString gridLabel(const GridHeader& grid);
 QString gridFileName(const GridHeader& grid);
 
-/// The number under which the host has the grid's raster table open.
+/// The number under which the host has the grid's raster table open: the one that names the grid's file, whatever the
+/// table itself is called. Of several the one that is called like the grid.
 std::optional<int> findRasterTable(const GridHeader& grid);
 
 }  // namespace gridman

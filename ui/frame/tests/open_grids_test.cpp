@@ -123,6 +123,18 @@ TEST_F(OpenGridsTest, FindsTheRasterTableOfAGrid) {
     EXPECT_EQ(findRasterTable(*dem), 2);
 }
 
+TEST_F(OpenGridsTest, FindsItByTheFileThatItNamesNotByItsOwnName) {
+    const GridHeader* dem = grid("dem");
+    grid("other");
+    const std::string text = folder.read("dem.tab");
+    folder.write("nice.tab", text);
+    folder.write("dem.tab", folder.read("other.tab"));
+    describe({"dem", folder.path("dem.tab"), TableKind::Raster});
+    EXPECT_EQ(findRasterTable(*dem), std::nullopt);
+    describe({"nice", folder.path("nice.tab"), TableKind::Raster});
+    EXPECT_EQ(findRasterTable(*dem), 2);
+}
+
 TEST_F(OpenGridsTest, AsksTheHostOnlyForTheNamesOfSoundClauses) {
     const auto nameOf = [](const char* clause, int longest) {
         std::string name(longest + 1, '#');

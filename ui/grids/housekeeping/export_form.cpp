@@ -47,6 +47,13 @@ bool needsNullValue(int format) {
     return format >= spatial::ExportDxfMesh && format <= spatial::ExportVrml;
 }
 
+/// What stands for null cells where the user has no say: -9999, or as many nines as no cell can hold.
+double unusedValue(const GridHeader& grid) {
+    double value = usualNullValue;
+    while (grid.isContinuous() && value >= grid.surface->zmin && value <= grid.surface->zmax) value = value * 10 - 9;
+    return value;
+}
+
 }  // namespace
 
 QStringList TGridExport::typeCaptions() {
@@ -113,7 +120,7 @@ void TGridExport::Button2Click() {
     const int format = RadioGroup1->ItemIndex();
     const std::optional<std::string> output = outputName(Edit1, exportTypes.at(format).extension);
     if (!output) return;
-    const double nullValue = DoubleEdit1->Value();
+    const double nullValue = needsNullValue(format) ? DoubleEdit1->Value() : unusedValue(*source_.grid());
     const RunOutcome outcome = runEngine("Exporting Grid", [&] {
         return EngineBindings.luExportGrid(source_.grid(), format, output->c_str(), nullValue, luUpdateProgress);
     });
