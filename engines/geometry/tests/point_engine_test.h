@@ -22,8 +22,8 @@ using gridfile::LuErrorCode;
 using platform::ProgressCallback;
 using Records = std::vector<spatial::PointRecord>;
 
-inline constexpr LuErrorCode cancelled = 0x28000100;
-inline constexpr LuErrorCode outOfRange = 0x20000185;
+inline constexpr LuErrorCode cancelled = gridfile::status::cancelled;
+inline constexpr LuErrorCode outOfRange = gridfile::status::outOfRange;
 inline constexpr const char* flatClause = R"(CoordSys NonEarth Units "m" Bounds (0, 0) (10, 10))";
 
 inline Records sampled(const Points& places, const std::function<double(Point2)>& surface) {

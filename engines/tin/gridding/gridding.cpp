@@ -14,7 +14,6 @@
 namespace tin {
 namespace {
 
-using status::at;
 namespace text = spatial::text;
 
 /// At a factor of 1 the farthest triangle of a vertex, which may be its only one, would have no weight.
@@ -28,17 +27,17 @@ struct FailureCodes {
 };
 
 constexpr FailureCodes linearCodes{
-    .reader = {at(0x1F5, status::cannotOpen), at(0x1F4, status::wrongFileKind), at(0x1FF, status::outOfMemory),
-               at(0x200, status::outOfMemory)},
-    .noTriangles = at(0x200, status::outOfMemory),
-    .interchange = {at(0x1F6, status::cannotOpen), at(0x1F7, status::cannotOpen)},
+    .reader = {status::linear::cannotOpenTin, status::linear::damagedTin, status::linear::noMemoryForVertices,
+               status::linear::noMemoryForTriangles},
+    .noTriangles = status::linear::noMemoryForTriangles,
+    .interchange = {status::linear::cannotCreateGeometry, status::linear::cannotCreateData},
 };
 
 constexpr FailureCodes akimaCodes{
-    .reader = {at(0x259, status::cannotOpen), at(0x26F, status::wrongFileKind), at(0x263, status::outOfMemory),
-               at(0x264, status::outOfMemory)},
+    .reader = {status::akima::cannotOpenTin, status::akima::damagedTin, status::akima::noMemoryForVertices,
+               status::akima::noMemoryForTriangles},
     .noTriangles = status::noTriangleInFile,
-    .interchange = {at(0x25A, status::cannotOpen), at(0x25B, status::cannotOpen)},
+    .interchange = {status::akima::cannotCreateGeometry, status::akima::cannotCreateData},
 };
 
 void addHistory(gridfile::GridCreation& grid, const TinFileHeader& header, const GriddingSettings& settings) {

@@ -93,7 +93,7 @@ TEST_F(Aggregation, HandsOutATemporaryNameOnlyOnSuccess) {
     const auto before = temporaryFiles();
     char name[260] = "";
     writePoints({});
-    EXPECT_EQ(luSimpleAggregation(pointPath.c_str(), name, 1, 1, 1, nullptr), 0x2000011B);
+    EXPECT_EQ(luSimpleAggregation(pointPath.c_str(), name, 1, 1, 1, nullptr), status::noPoints);
     EXPECT_STREQ(name, "");
     EXPECT_EQ(temporaryFiles(), before);
 

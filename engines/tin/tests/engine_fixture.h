@@ -2,6 +2,7 @@
 
 #include "engines/geometry/tests/point_engine_test.h"
 #include "engines/tin/luTIN.h"
+#include "engines/tin/status.h"
 #include "engines/tin/tin_file.h"
 
 namespace tin {

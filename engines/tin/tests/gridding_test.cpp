@@ -218,17 +218,17 @@ TEST_F(Gridding, ReportsFailuresUnderEachSolutionsCodes) {
         EXPECT_EQ(run(Solution::Akima, cellSize, interchange), akima);
         EXPECT_EQ(folder.names(), before);
     };
-    expectCodes(0x20000183, 0x20000183, 0);
+    expectCodes(status::badCellSize, status::badCellSize, 0);
     expectCodes(outOfRange, outOfRange, NAN);
-    expectCodes(0x201F5102, 0x20259102, 1);
+    expectCodes(status::linear::cannotOpenTin, status::akima::cannotOpenTin, 1);
     folder.write("points.tri", "VIZO2");
-    expectCodes(0x201F4104, 0x2026F104, 1);
+    expectCodes(status::linear::damagedTin, status::akima::damagedTin, 1);
 
     ASSERT_EQ(triangulate(numbered(lattice(2, 2))), 0);
-    expectCodes(0x2000014F, 0x2000014F, 1.0 / 65531.5);
-    expectCodes(0x2000014F, 0x2000014F, 5e-324);
-    expectCodes(0x201F6102, 0x2025A102, 1, "none/net.kvf");
-    expectCodes(0x201F7102, 0x2025B102, 1, "net.kvd");
+    expectCodes(status::gridTooLarge, status::gridTooLarge, 1.0 / 65531.5);
+    expectCodes(status::gridTooLarge, status::gridTooLarge, 5e-324);
+    expectCodes(status::linear::cannotCreateGeometry, status::akima::cannotCreateGeometry, 1, "none/net.kvf");
+    expectCodes(status::linear::cannotCreateData, status::akima::cannotCreateData, 1, "net.kvd");
     expectCodes(outOfRange, outOfRange, 1, "points.tri");
     expectCodes(outOfRange, outOfRange, 1, "POINTS.TRI");
     for (const auto& [factor, exponent] : {std::pair{1, 2}, {100, 2}, {2, 0}, {2, 20}}) {
@@ -236,7 +236,7 @@ TEST_F(Gridding, ReportsFailuresUnderEachSolutionsCodes) {
                   outOfRange);
     }
     ASSERT_EQ(luGetTriangles(pointPath.c_str(), tinPath.c_str(), 0.5, 0, 0, nullptr), 0);
-    expectCodes(0x20200105, 0x2000015D, 1);
+    expectCodes(status::linear::noMemoryForTriangles, status::noTriangleInFile, 1);
 }
 
 TEST_F(Gridding, LeavesNothingAfterACancelOrOnAFullDisk) {

@@ -115,19 +115,20 @@ TEST_F(Triangulation, LeavesOutLongTrianglesAndSlivers) {
 }
 
 TEST_F(Triangulation, RefusesPointsThatGiveNoTriangle) {
-    EXPECT_EQ(triangulate(numbered({{0, 0}, {0.1, 0.3}, {0.2, 0.6}, {0.7, 2.1}})), 325);
-    EXPECT_EQ(triangulate(numbered(lattice(1, 50))), 325);
-    EXPECT_EQ(triangulate(numbered({{0, 0}, {0.1, 0.1}, {5, 5}}), 0.5), 0x24148154);
-    EXPECT_EQ(triangulate(numbered({{0, 0}, {4, 0}, {0, 5}, {4, 1e-7}})), 0x2800211C);
-    EXPECT_EQ(triangulate(numbered(joined(lattice(200, 100), {{199, 99}}))), 0x2BFFF11C);
+    EXPECT_EQ(triangulate(numbered({{0, 0}, {0.1, 0.3}, {0.2, 0.6}, {0.7, 2.1}})), status::noTriangleFormed);
+    EXPECT_EQ(triangulate(numbered(lattice(1, 50))), status::noTriangleFormed);
+    EXPECT_EQ(triangulate(numbered({{0, 0}, {0.1, 0.1}, {5, 5}}), 0.5), status::tooFewPoints);
+    EXPECT_EQ(triangulate(numbered({{0, 0}, {4, 0}, {0, 5}, {4, 1e-7}})), status::coincidentPoint(2));
+    EXPECT_EQ(triangulate(numbered(joined(lattice(200, 100), {{199, 99}}))), status::coincidentPoint(20'001));
     EXPECT_THAT(folder.names(), testing::ElementsAre("points.pnt"));
 }
 
 TEST_F(Triangulation, ChecksSettingsBeforeTheMagic) {
-    EXPECT_EQ(run(1, 0, 0), 0x20000102);
+    EXPECT_EQ(run(1, 0, 0), status::cannotOpen);
     writePoints(numbered({{0, 0}, {3, 0}, {0, 4}}));
     const std::string good = folder.read("points.pnt");
-    EXPECT_EQ(luGetTriangles(pointPath.c_str(), folder.path("none/a.tri").c_str(), 5, 0, 0, nullptr), 0x2012D102);
+    EXPECT_EQ(luGetTriangles(pointPath.c_str(), folder.path("none/a.tri").c_str(), 5, 0, 0, nullptr),
+              status::cannotCreateTin);
     EXPECT_EQ(luGetTriangles(pointPath.c_str(), pointPath.c_str(), 5, 0, 0, nullptr), outOfRange);
     EXPECT_EQ(luGetTriangles(pointPath.c_str(), folder.path("POINTS.PNT").c_str(), 5, 0, 0, nullptr), outOfRange);
     EXPECT_EQ(luSimpleAggregation(pointPath.c_str(), folder.path("POINTS.PNT").data(), 9, 0, 1, nullptr), outOfRange);
@@ -137,10 +138,10 @@ TEST_F(Triangulation, ChecksSettingsBeforeTheMagic) {
     const std::tuple<double, double, int> bad[] = {{0, 0, 0},   {5.1, 0, 0}, {5, -1, 0},
                                                    {5, 5.1, 0}, {5, 0, 6},   {NAN, 0, 0}};
     for (const auto& [maxSide, distance, method] : bad) EXPECT_EQ(run(maxSide, distance, method), outOfRange);
-    EXPECT_EQ(run(5, 0, 0), 0x20000104);
+    EXPECT_EQ(run(5, 0, 0), status::wrongFileKind);
     for (const std::size_t size : {100, 730}) {
         folder.write("points.pnt", good.substr(0, size));
-        EXPECT_EQ(run(5, 0, 0), 0x20000103);
+        EXPECT_EQ(run(5, 0, 0), status::readFailed);
     }
 }
 
@@ -158,12 +159,13 @@ TEST_F(Triangulation, ItsFileIsRefusedWhenCutShortOrDamaged) {
         folder.write("points.tri", bytes);
         return gridfile::guarded([&] { readTin(tinPath); });
     };
-    for (std::size_t size = 0; size < good.size(); size += 7) EXPECT_EQ(codeOf(good.substr(0, size)), 0x20000104);
+    for (std::size_t size = 0; size < good.size(); size += 7)
+        EXPECT_EQ(codeOf(good.substr(0, size)), status::wrongFileKind);
 
     // Magic, the byte behind it, extent, scale, vertex count, a place, a value, triangle count, a vertex number.
     for (const std::size_t offset : {0, 5, 13, 53, 127, 1028, 1040, 1104, 1108}) {
         for (const char* damage : {"\xFF\xFF\xFF\xFF", "\xFF\xFF\xFF\x7F"}) {
-            EXPECT_EQ(codeOf(std::string(good).replace(offset, 4, damage)), 0x20000104) << offset;
+            EXPECT_EQ(codeOf(std::string(good).replace(offset, 4, damage)), status::wrongFileKind) << offset;
         }
     }
 }
@@ -181,6 +183,43 @@ TEST_F(Triangulation, IsFoundByName) {
     auto* getTriangles = engine.proc<decltype(luGetTriangles)>("luGetTrianglesStdCall");
     ASSERT_EQ(getTriangles(pointPath.c_str(), tinPath.c_str(), diagonal, 0, 0, nullptr), 0);
     EXPECT_EQ(readTin(tinPath).triangles.size(), 8);
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<LuErrorCode, LuErrorCode> codes[] = {{status::coincidentPoint(2), 0x2800211C},
+                                                         {status::coincidentPoint(20'001), 0x2BFFF11C},
+                                                         {status::unreadableRow(3), 0x20003119},
+                                                         {status::noPoints, 0x2000011B},
+                                                         {status::tooFewPoints, 0x24148154},
+                                                         {status::noTriangleFormed, 325},
+                                                         {status::noTriangleInFile, 0x2000015D},
+                                                         {status::cannotCreateTin, 0x2012D102},
+                                                         {status::areaColumnNotFloat, 0x2000011A},
+                                                         {status::boundaryNotOnePolygon, 0x201AF11D},
+                                                         {status::boundaryTooLong, 0x201B014A},
+                                                         {status::noMemoryToMerge, 0x20137105},
+                                                         {status::noMemoryToTriangulate, 0x2013D105},
+                                                         {status::noMemoryForPlanes, 0x20201105},
+                                                         {status::noMemoryForSlopes, 0x2026C105},
+                                                         {status::noMemoryForPatches, 0x20267105},
+                                                         {status::noMemoryForRegions, 0x201A0105},
+                                                         {status::linear::cannotOpenTin, 0x201F5102},
+                                                         {status::linear::damagedTin, 0x201F4104},
+                                                         {status::linear::noMemoryForVertices, 0x201FF105},
+                                                         {status::linear::noMemoryForTriangles, 0x20200105},
+                                                         {status::linear::cannotCreateGeometry, 0x201F6102},
+                                                         {status::linear::cannotCreateData, 0x201F7102},
+                                                         {status::akima::cannotOpenTin, 0x20259102},
+                                                         {status::akima::damagedTin, 0x2026F104},
+                                                         {status::akima::noMemoryForVertices, 0x20263105},
+                                                         {status::akima::noMemoryForTriangles, 0x20264105},
+                                                         {status::akima::cannotCreateGeometry, 0x2025A102},
+                                                         {status::akima::cannotCreateData, 0x2025B102},
+                                                         {status::regions::cannotOpenTin, 0x20191102},
+                                                         {status::regions::damagedTin, 0x20190104},
+                                                         {status::regions::noMemoryForVertices, 0x2019A105},
+                                                         {status::regions::noMemoryForTriangles, 0x2019B105}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace

@@ -236,27 +236,29 @@ TEST_F(Voronoi, ReportsWhatIsWrongAndWritesNothing) {
          {Request{.smoothness = 8.5}, {.width = 0}, {.width = NAN}, {.widthMode = 3}, {.boundaryRow = -1}}) {
         expectCode(outOfRange, request);
     }
-    expectCode(0x20191102, {});
+    expectCode(status::regions::cannotOpenTin, {});
     folder.write("points.tri", "VIZO1");
-    expectCode(0x20190104, {});
+    expectCode(status::regions::damagedTin, {});
 
     prepare(lattice(2, 2));
-    EXPECT_EQ(gridfile::messageNumber(run({.boundaryRow = 1})), 0x191);
+    EXPECT_EQ(gridfile::messageNumber(run({.boundaryRow = 1})), gridfile::messageNumber(status::tableFailure(0)));
     ASSERT_EQ(run({}), 0);
     expectCode(outOfRange, {.pointTable = outputPath});
     writeBoundary(polar(5), 2);
-    expectCode(0x201AF11D, {.boundaryRow = 1});
-    expectCode(0x201AF11D, {.boundaryRow = 2});
-    expectCode(0x20003119, {.boundaryRow = 3});
-    expectCode(0x23FFF119, {.boundaryRow = 70'000});
-    expectCode(0x2000011A, {.pointTable = boundaryPath, .areaMode = 1});
+    expectCode(status::boundaryNotOnePolygon, {.boundaryRow = 1});
+    expectCode(status::boundaryNotOnePolygon, {.boundaryRow = 2});
+    expectCode(status::unreadableRow(3), {.boundaryRow = 3});
+    expectCode(status::unreadableRow(70'000), {.boundaryRow = 70'000});
+    expectCode(status::areaColumnNotFloat, {.pointTable = boundaryPath, .areaMode = 1});
     writeBoundary(placed(polar(30'001), 1000));
-    expectCode(0x201B014A, {.boundaryRow = 1});
+    expectCode(status::boundaryTooLong, {.boundaryRow = 1});
 
     ASSERT_EQ(triangulate(numbered(lattice(3, 3))), 0);
     const auto before = files();
     for (const int areaMode : {0, 1}) {
-        EXPECT_EQ(gridfile::messageNumber(run({.pointTable = tablePath, .areaMode = areaMode})), 0x191) << "no row 5";
+        EXPECT_EQ(gridfile::messageNumber(run({.pointTable = tablePath, .areaMode = areaMode})),
+                  gridfile::messageNumber(status::tableFailure(0)))
+            << "no row 5";
         EXPECT_TRUE(files() == before);
     }
 }

@@ -16,10 +16,9 @@ namespace tin {
 namespace {
 
 using geometry::Index;
-using status::at;
 
-constexpr TinReader voronoiReader{at(0x191, status::cannotOpen), at(0x190, status::wrongFileKind),
-                                  at(0x19A, status::outOfMemory), at(0x19B, status::outOfMemory), false};
+constexpr TinReader voronoiReader{status::regions::cannotOpenTin, status::regions::damagedTin,
+                                  status::regions::noMemoryForVertices, status::regions::noMemoryForTriangles, false};
 
 constexpr std::int16_t regionMode = 0;
 constexpr std::int16_t areaMode = 1;
