@@ -12,7 +12,7 @@ using namespace gridfile::status;
 using gridfile::errorCode;
 using gridfile::LuErrorCode;
 
-constexpr LuErrorCode fewerThanTwoPoints = 0x24399154;
+constexpr LuErrorCode fewerThanTwoPoints = errorCode(0x154, 0x399) | 1U << 26;  ///< of class 9
 constexpr LuErrorCode cannotCreateAggFile = errorCode(0x102, 0x6A6);
 constexpr LuErrorCode noMemoryToRead = errorCode(0x105, 0x391);
 constexpr LuErrorCode noMemoryToAggregate = errorCode(0x105, 0x6AF);

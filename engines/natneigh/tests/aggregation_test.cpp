@@ -308,13 +308,13 @@ TEST_F(Aggregation, RefusesBadInput) {
         return natneigh::luComplexAggregationVarA({.pointFile = input.c_str(), .outputName = output.c_str()});
     };
     EXPECT_EQ(natneigh::luComplexAggregationVarA({}), outOfRange);
-    EXPECT_EQ(run(folder.path("none"), projectPath), 0x20000102U);
-    EXPECT_EQ(run(pointPath, folder.path("none/merged.BAG")), 0x206A6102U);
+    EXPECT_EQ(run(folder.path("none"), projectPath), status::cannotOpen);
+    EXPECT_EQ(run(pointPath, folder.path("none/merged.BAG")), status::cannotCreateAggFile);
     EXPECT_EQ(run(folder.write("own.BAG", folder.read("points.pnt")), folder.path("own.tab")), outOfRange);
-    EXPECT_EQ(run(folder.write("own.BAG", folder.read("points.pnt").substr(0, 720)), projectPath), 0x20000103U);
-    EXPECT_EQ(run(folder.write("own.BAG", std::string(800, 'x')), projectPath), 0x20000104U);
-    EXPECT_EQ(aggregate({{0, 0, 1}}), 0x24399154U);
-    EXPECT_EQ(platform::lastError(), 0x24399154U);
+    EXPECT_EQ(run(folder.write("own.BAG", folder.read("points.pnt").substr(0, 720)), projectPath), status::readFailed);
+    EXPECT_EQ(run(folder.write("own.BAG", std::string(800, 'x')), projectPath), status::wrongFileKind);
+    EXPECT_EQ(aggregate({{0, 0, 1}}), status::fewerThanTwoPoints);
+    EXPECT_EQ(platform::lastError(), status::fewerThanTwoPoints);
     EXPECT_THAT(folder.names(), testing::ElementsAre("own.BAG", "points.pnt"));
 }
 
@@ -334,6 +334,25 @@ TEST_F(Aggregation, LeavesNothingAfterACancelOrOnAFullDisk) {
         expectCleanCancels(run);
         expectCleanFailuresOnFullDisk([&] { return run(nullptr); });
     }
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<LuErrorCode, LuErrorCode> codes[] = {{status::unreadableBoundaryRow(3), 0x2000311E},
+                                                         {status::unreadableBoundaryRow(70'000), 0x23FFF11E},
+                                                         {status::fewerThanTwoPoints, 0x24399154},
+                                                         {status::cannotCreateAggFile, 0x206A6102},
+                                                         {status::noMemoryToRead, 0x20391105},
+                                                         {status::noMemoryToAggregate, 0x206AF105},
+                                                         {status::apiNotLoaded, 0x202701DF},
+                                                         {status::cannotOpenProject, 0x20270102},
+                                                         {status::fewerThanThreePoints, 0x207AD1DF},
+                                                         {status::pointsOnOneLine, 0x207BF1DF},
+                                                         {status::pointWithoutNeighbour, 0x207B21DF},
+                                                         {status::noMemoryToInterpolate, 0x20781105},
+                                                         {status::boundaryNotRegion, 0x201AF11D},
+                                                         {status::badCoordSys, 0x20000179},
+                                                         {status::cannotCreateHullTable, 0x207CE102}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace

@@ -114,15 +114,15 @@ TEST_F(Boundaries, ARegionIsConvertedToTheSystemOfThePoints) {
 
 TEST_F(Boundaries, BadRegionsAreRefused) {
     ASSERT_EQ(aggregate(numbered(placed(scattered(9), 10))), 0U);
-    EXPECT_EQ(interpolate(inRow(1)) & 0xFC000FFF, 0x20000191U);
+    EXPECT_EQ(gridfile::messageNumber(interpolate(inRow(1))), gridfile::messageNumber(status::tableFailure(0)));
     writeShapeTable(regionPath, {{Shape::polyline({rectangleRing(0, 0, 5, 5)})},
                                  {Shape::region({rectangleRing(1.2, 1.2, 1.8, 1.8)})}});
     const auto names = folder.names();
-    EXPECT_EQ(interpolate(inRow(0)), 0x2000011EU);
-    EXPECT_EQ(interpolate(inRow(3)), 0x2000311EU);
-    EXPECT_EQ(interpolate(inRow(70'000)), 0x23FFF11EU);
-    EXPECT_EQ(interpolate(inRow(1)), 0x201AF11DU);
-    EXPECT_EQ(interpolate(inRow(2)), 0x20000158U);
+    EXPECT_EQ(interpolate(inRow(0)), status::unreadableBoundaryRow(0));
+    EXPECT_EQ(interpolate(inRow(3)), status::unreadableBoundaryRow(3));
+    EXPECT_EQ(interpolate(inRow(70'000)), status::unreadableBoundaryRow(70'000));
+    EXPECT_EQ(interpolate(inRow(1)), status::boundaryNotRegion);
+    EXPECT_EQ(interpolate(inRow(2)), status::onlyNullCells);
     NatNeighParams ontoItself = inRow(2, 0.1);
     ontoItself.projectFile = projectPath.c_str();
     ontoItself.gridFile = regionPath.c_str();

@@ -98,15 +98,15 @@ TEST_F(GroupAggregation, MergedPointsCountOnce) {
 TEST_F(GroupAggregation, RefusesBadInputAndLeavesNothing) {
     const std::string file = fileOf(field, 0, true);
     EXPECT_EQ(luGroupAggregation(nullptr), outOfRange);
-    EXPECT_EQ(run({.cellSize = 1}), 0x20000102U);
+    EXPECT_EQ(run({.cellSize = 1}), status::cannotOpen);
     EXPECT_EQ(run(file, {.cellSize = 0}), outOfRange);
     EXPECT_EQ(run(file, {.groupMode = 1, .mergeDistance = -1, .cellSize = 1}), outOfRange);
-    EXPECT_EQ(run(file, {.cellSize = 0.001}), 0x2000014FU);
+    EXPECT_EQ(run(file, {.cellSize = 0.001}), status::gridTooLarge);
     EXPECT_EQ(run(fileOf(field, 0, true, 1), {.cellSize = 1}), outOfRange);
-    EXPECT_EQ(run("X" + file.substr(1), {.cellSize = 1}), 0x20000104U);
-    EXPECT_EQ(run(file.substr(0, 1000), {.cellSize = 1}), 0x20000103U);
-    EXPECT_EQ(run(file.substr(0, file.size() - 1), {.cellSize = 1}), 0x20000103U);
-    EXPECT_EQ(run(fileOf({{NAN, 0, 1, "a", 0}}, 0, true), {.cellSize = 1}), 0x20000103U);
+    EXPECT_EQ(run("X" + file.substr(1), {.cellSize = 1}), status::wrongFileKind);
+    EXPECT_EQ(run(file.substr(0, 1000), {.cellSize = 1}), status::readFailed);
+    EXPECT_EQ(run(file.substr(0, file.size() - 1), {.cellSize = 1}), status::readFailed);
+    EXPECT_EQ(run(fileOf({{NAN, 0, 1, "a", 0}}, 0, true), {.cellSize = 1}), status::readFailed);
     EXPECT_THAT(folder.names(), ElementsAre("points.pnt"));
 
     folder.write("points.pnt", fileOf(std::vector(300, field.front()), 0, true));

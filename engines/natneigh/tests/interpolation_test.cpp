@@ -89,8 +89,8 @@ TEST_F(Interpolation, RefusesBadSettingsAndLeavesTheProjectAlone) {
         {{.hullMargin = 1, .cornerIncrement = 30.5, .cellSize = 1}, outOfRange},
         {{.hullMargin = 1, .cornerIncrement = 0.9, .cellSize = 1}, outOfRange},
         {{.hullMargin = 1, .boundaryTable = nullptr, .cellSize = 1}, outOfRange},
-        {{.hullMargin = 1, .cellSize = 0, .solutionMethod = 3}, 0x20000183},
-        {{.hullMargin = 1, .cellSize = 30.01}, 0x20000183},
+        {{.hullMargin = 1, .cellSize = 0, .solutionMethod = 3}, status::badCellSize},
+        {{.hullMargin = 1, .cellSize = 30.01}, status::badCellSize},
         {{.hullMargin = 1, .cellSize = NAN}, outOfRange},
         {{.hullMargin = 1, .cellSize = 1, .solutionMethod = 3}, outOfRange},
         {{.hullMargin = 1, .cellSize = 1, .skewness = 0.0009}, outOfRange},
@@ -107,10 +107,10 @@ TEST_F(Interpolation, RefusesBadSettingsAndLeavesTheProjectAlone) {
 TEST_F(Interpolation, RefusesPointsThatGiveNoGrid) {
     const NatNeighParams params{.hullMargin = 1, .writeHullTable = 1, .cellSize = 0.0005};
     const std::pair<Records, LuErrorCode> cases[] = {
-        {numbered({{0, 0}, {5, 5}}), 0x207AD1DF},
-        {numbered({{0, 0}, {5, 5}, {5, 5}}), 0x207BF1DF},
-        {numbered({{0.1, 0.3}, {0.2, 0.6}, {0.7, 2.1}, {1.3, 3.9}}), 0x207BF1DF},
-        {triangle, 0x2000014F},
+        {numbered({{0, 0}, {5, 5}}), status::fewerThanThreePoints},
+        {numbered({{0, 0}, {5, 5}, {5, 5}}), status::pointsOnOneLine},
+        {numbered({{0.1, 0.3}, {0.2, 0.6}, {0.7, 2.1}, {1.3, 3.9}}), status::pointsOnOneLine},
+        {triangle, status::gridTooLarge},
     };
     for (const auto& [records, code] : cases) {
         ASSERT_EQ(aggregate(records), 0U);
@@ -121,14 +121,14 @@ TEST_F(Interpolation, RefusesPointsThatGiveNoGrid) {
 
 TEST_F(Interpolation, NeverTouchesAFileThatIsNoProject) {
     const NatNeighParams params{.hullMargin = 1, .cellSize = 1};
-    EXPECT_EQ(interpolate(params), 0x20270102U);
+    EXPECT_EQ(interpolate(params), status::cannotOpenProject);
     ASSERT_EQ(aggregate(triangle), 0U);
     const std::string sound = folder.read("merged.BAG");
     const auto spoilt = [&](std::size_t offset) { return std::string(sound).replace(offset, 4, "\xFF\xFF\xFF\xFF"); };
     for (const std::string& bytes : {sound.substr(0, 500), sound.substr(0, sound.size() - 1), spoilt(0), spoilt(9),
                                      spoilt(41), spoilt(256), spoilt(268), spoilt(1028), spoilt(1024 + 48)}) {
         folder.write("merged.BAG", bytes);
-        EXPECT_EQ(interpolate(params), 0x20000104U);
+        EXPECT_EQ(interpolate(params), status::wrongFileKind);
         EXPECT_EQ(folder.read("merged.BAG"), bytes);
     }
 }
@@ -136,7 +136,7 @@ TEST_F(Interpolation, NeverTouchesAFileThatIsNoProject) {
 TEST_F(Interpolation, NeedsThePublicLibrary) {
     ASSERT_EQ(aggregate(triangle), 0U);
     platform::freeModule(api);
-    EXPECT_EQ(interpolate({.hullMargin = 1, .cellSize = 1}), 0x202701DFU);
+    EXPECT_EQ(interpolate({.hullMargin = 1, .cellSize = 1}), status::apiNotLoaded);
 }
 
 TEST_F(Interpolation, MayEndAtTheBoundary) {

@@ -4,6 +4,7 @@
 #include "engines/natneigh/agg_point_file.h"
 #include "engines/natneigh/frame.h"
 #include "engines/natneigh/luNatNeigh.h"
+#include "engines/natneigh/status.h"
 
 namespace natneigh {
 
