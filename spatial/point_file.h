@@ -14,6 +14,7 @@
 #include "gridfile/format/status.h"
 #include "platform/bytes.h"
 #include "platform/file.h"
+#include "platform/header_fields.h"
 
 namespace spatial {
 
@@ -60,42 +61,35 @@ constexpr std::uint64_t recordOffset(std::uint64_t index) {
     return headerSize + index * recordSize;
 }
 
-/// Calls `number(offset, field)` or `text(offset, size, field)` for every field of a header.
-void forEachField(auto& header, auto number, auto text) {
-    number(9, header.xmin);
-    number(17, header.xmax);
-    number(25, header.ymin);
-    number(33, header.ymax);
-    number(41, header.zmin);
-    number(45, header.zmax);
-    number(49, header.pointCount);
-    text(53, 256, header.sourceTable);
-    text(313, 32, header.valueColumn);
-    text(345, 256, header.coordSys);
-    text(601, 32, header.distanceUnit);
-    text(633, 32, header.description);
-    text(665, 32, header.valueUnits);
-    number(697, header.valueKind);
+/// Calls `field(offset, number)` or `field(offset, size, text)` for every field of a header.
+void forEachField(auto& header, auto field) {
+    field(9, header.xmin);
+    field(17, header.xmax);
+    field(25, header.ymin);
+    field(33, header.ymax);
+    field(41, header.zmin);
+    field(45, header.zmax);
+    field(49, header.pointCount);
+    field(53, 256, header.sourceTable);
+    field(313, 32, header.valueColumn);
+    field(345, 256, header.coordSys);
+    field(601, 32, header.distanceUnit);
+    field(633, 32, header.description);
+    field(665, 32, header.valueUnits);
+    field(697, header.valueKind);
 }
 
 inline HeaderImage encode(const PointFileHeader& header) {
     HeaderImage image{};
     magic.copy(image.data(), magic.size());
     platform::putF32(&image[versionOffset], version);
-    forEachField(
-        header, [&]<class Number>(std::size_t offset, Number field) { platform::put<Number>(&image[offset], field); },
-        [&](std::size_t offset, std::size_t size, const std::string& field) { field.copy(&image[offset], size - 1); });
+    forEachField(header, platform::writeFields(image.data(), 1));
     return image;
 }
 
 inline PointFileHeader decode(const HeaderImage& image) {
     PointFileHeader header;
-    forEachField(
-        header, [&]<class Number>(std::size_t offset, Number& field) { field = platform::get<Number>(&image[offset]); },
-        [&](std::size_t offset, std::size_t size, std::string& field) {
-            const char* start = &image[offset];
-            field.assign(start, std::find(start, start + size, '\0'));
-        });
+    forEachField(header, platform::readFields(image.data()));
     return header;
 }
 

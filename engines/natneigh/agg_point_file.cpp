@@ -1,5 +1,6 @@
 #include "engines/natneigh/agg_point_file.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engines/natneigh/frame.h"
@@ -14,10 +15,6 @@ using AggPointFile::headerSize;
 constexpr std::size_t placeSize = 16;
 constexpr std::size_t valueSize = 4;
 static_assert(sizeof(Point2) == placeSize && sizeof(float) == valueSize);
-
-auto numberWriter(HeaderImage& image) {
-    return [&]<class Number>(std::size_t offset, Number field) { platform::put<Number>(&image[offset], field); };
-}
 
 bool isSound(const Box& box) {
     return isWithinReach(box.low) && isWithinReach(box.high) && box.width() >= 0 && box.height() >= 0;
@@ -50,9 +47,7 @@ AggPoints readAggPoints(const platform::File& file, const AggPointFileHeader& he
 void writeAggPointFile(platform::NewFile& file, const AggPointFileHeader& header, const AggPoints& points) {
     HeaderImage image{};
     AggPointFile::magic.copy(image.data(), AggPointFile::magic.size());
-    AggPointFile::forEachField(
-        header, numberWriter(image),
-        [&](std::size_t offset, std::size_t size, const std::string& field) { field.copy(&image[offset], size); });
+    AggPointFile::forEachField(header, platform::writeFields(image.data()));
     file.write(image.data(), image.size());
     file.write(points.places.data(), points.places.size() * placeSize);
     file.write(points.values.data(), points.values.size() * valueSize);
@@ -61,7 +56,7 @@ void writeAggPointFile(platform::NewFile& file, const AggPointFileHeader& header
 void writeParameterBlock(const platform::File& file, const NatNeighParameterBlock& block) {
     constexpr std::size_t offset = AggPointFile::parameterBlockOffset;
     HeaderImage image{};
-    AggPointFile::forEachParameter(block, numberWriter(image));
+    AggPointFile::forEachParameter(block, platform::writeFields(image.data()));
     file.writeAt(offset, &image[offset], AggPointFile::parameterBlockSize);
 }
 

@@ -2,7 +2,6 @@
 // normalised and sorted by bucket, then by x and y. Dialogs, which don't link the engine, may use `readAggHeader`.
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <string>
@@ -11,9 +10,9 @@
 #include "engines/geometry/box.h"
 #include "engines/geometry/bulk_vector.h"
 #include "gridfile/format/status.h"
-#include "platform/bytes.h"
 #include "platform/door.h"
 #include "platform/file.h"
+#include "platform/header_fields.h"
 
 namespace natneigh LU_DOOR {
 
@@ -91,62 +90,62 @@ inline constexpr std::size_t parameterBlockSize = 82;
 
 using HeaderImage = std::array<char, headerSize>;
 
-/// Calls `number(offset, field)` for every field of a parameter block.
-void forEachParameter(auto& block, auto number) {
-    number(296, block.maxTriangleSide);
-    number(304, block.hullMargin);
-    number(312, block.cellSize);
-    number(320, block.cornerIncrement);
-    number(328, block.solutionMethod);
-    number(330, block.hermitianSmoothing);
-    number(332, block.skewness);
-    number(340, block.slopeExponent);
-    number(348, block.slopeWeight);
-    number(356, block.restrictOvershoot);
-    number(360, block.spare);
-    number(372, block.writeHullTable);
-    number(374, block.keepWorkFiles);
+/// Calls `field(offset, number)` for every field of a parameter block.
+void forEachParameter(auto& block, auto field) {
+    field(296, block.maxTriangleSide);
+    field(304, block.hullMargin);
+    field(312, block.cellSize);
+    field(320, block.cornerIncrement);
+    field(328, block.solutionMethod);
+    field(330, block.hermitianSmoothing);
+    field(332, block.skewness);
+    field(340, block.slopeExponent);
+    field(348, block.slopeWeight);
+    field(356, block.restrictOvershoot);
+    field(360, block.spare);
+    field(372, block.writeHullTable);
+    field(374, block.keepWorkFiles);
 }
 
-/// Calls `number(offset, field)` or `text(offset, size, field)` for every field of a header.
-void forEachField(auto& header, auto number, auto text) {
-    number(5, header.extent.low.x);
-    number(13, header.extent.high.x);
-    number(21, header.extent.low.y);
-    number(29, header.extent.high.y);
-    number(37, header.zmin);
-    number(41, header.zmax);
-    number(45, header.inputCount);
-    number(49, header.technique);
-    number(51, header.densityExponent);
-    number(59, header.coincidentDistance);
-    number(67, header.coincidentMethod);
-    number(69, header.aggregationDistance);
-    number(77, header.statistics);
-    number(79, header.expectedExponent);
-    number(87, header.writePointTable);
-    number(89, header.extraTables);
-    text(91, 32, header.description);
-    text(123, 32, header.valueUnits);
-    number(155, header.valueKind);
-    text(156, 32, header.valueColumn);
-    text(188, 32, header.distanceUnit);
-    number(220, header.bucketBox.low.x);
-    number(228, header.bucketBox.high.x);
-    number(236, header.bucketBox.low.y);
-    number(244, header.bucketBox.high.y);
-    number(252, header.scale);
-    number(260, header.bucketSize);
-    number(268, header.pointCount);
-    number(272, header.aggregated.members);
-    number(276, header.coincident.members);
-    number(280, header.aggregated.groups);
-    number(284, header.coincident.groups);
-    number(288, header.aggregated.largestGroup);
-    number(292, header.coincident.largestGroup);
-    forEachParameter(header.gridding, number);
-    text(512, 256, header.coordSys);
-    text(768, 255, header.sourceTable);
+/// Calls `field(offset, number)` or `field(offset, size, text)` for every field of a header.
+void forEachField(auto& header, auto field) {
+    field(5, header.extent.low.x);
+    field(13, header.extent.high.x);
+    field(21, header.extent.low.y);
+    field(29, header.extent.high.y);
+    field(37, header.zmin);
+    field(41, header.zmax);
+    field(45, header.inputCount);
+    field(49, header.technique);
+    field(51, header.densityExponent);
+    field(59, header.coincidentDistance);
+    field(67, header.coincidentMethod);
+    field(69, header.aggregationDistance);
+    field(77, header.statistics);
+    field(79, header.expectedExponent);
+    field(87, header.writePointTable);
+    field(89, header.extraTables);
+    field(91, 32, header.description);
+    field(123, 32, header.valueUnits);
+    field(155, header.valueKind);
+    field(156, 32, header.valueColumn);
+    field(188, 32, header.distanceUnit);
+    field(220, header.bucketBox.low.x);
+    field(228, header.bucketBox.high.x);
+    field(236, header.bucketBox.low.y);
+    field(244, header.bucketBox.high.y);
+    field(252, header.scale);
+    field(260, header.bucketSize);
+    field(268, header.pointCount);
+    field(272, header.aggregated.members);
+    field(276, header.coincident.members);
+    field(280, header.aggregated.groups);
+    field(284, header.coincident.groups);
+    field(288, header.aggregated.largestGroup);
+    field(292, header.coincident.largestGroup);
+    forEachParameter(header.gridding, field);
+    field(512, 256, header.coordSys);
+    field(768, 255, header.sourceTable);
 }
 
 /// The header as it stands, checked for nothing but its size and magic. Throws FileError, or status::wrongFileKind.
@@ -156,11 +155,7 @@ inline AggPointFileHeader readHeader(const platform::File& file) {
     gridfile::require(isWhole && std::string_view(image.data(), image.size()).starts_with(magic),
                       gridfile::status::wrongFileKind, file.path());
     AggPointFileHeader header;
-    forEachField(
-        header, [&]<class Number>(std::size_t offset, Number& field) { field = platform::get<Number>(&image[offset]); },
-        [&](std::size_t offset, std::size_t size, std::string& field) {
-            field.assign(&image[offset], std::find(&image[offset], &image[offset] + size, '\0'));
-        });
+    forEachField(header, platform::readFields(image.data()));
     return header;
 }
 

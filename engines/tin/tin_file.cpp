@@ -1,8 +1,10 @@
 #include "engines/tin/tin_file.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engines/tin/status.h"
+#include "platform/bytes.h"
 
 namespace tin {
 namespace {
@@ -39,7 +41,8 @@ void writeRecords(platform::NewFile& file, std::size_t count, std::size_t record
 
 bool isSound(const TinFileHeader& header) {
     bool finite = true;
-    TinFile::forEachField(header, [&](std::size_t, auto number) { finite &= std::isfinite(number); }, [](auto&&...) {});
+    // Of a text it sees the size of the room.
+    TinFile::forEachField(header, [&](std::size_t, auto number, auto&&...) { finite &= std::isfinite(number); });
     return finite && header.scale > 0 && header.zRange >= 0 && header.vertexCount >= 0 && header.extent.width() >= 0 &&
            header.extent.height() >= 0;
 }
@@ -118,9 +121,7 @@ TinFile::HeaderImage encode(const TinFileHeader& header) {
     TinFile::HeaderImage image{};
     TinFile::magic.copy(image.data(), TinFile::magic.size());
     platform::putF32(&image[TinFile::versionOffset], TinFile::version);
-    TinFile::forEachField(
-        header, [&]<class Number>(std::size_t offset, Number field) { platform::put<Number>(&image[offset], field); },
-        [&](std::size_t offset, std::size_t size, const std::string& field) { field.copy(&image[offset], size); });
+    TinFile::forEachField(header, platform::writeFields(image.data()));
     return image;
 }
 

@@ -2,7 +2,6 @@
 // 12 bytes a triangle. Dialogs, which don't link the engine, may use `readTinHeader`.
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <string>
@@ -11,9 +10,9 @@
 #include "engines/geometry/box.h"
 #include "engines/geometry/bulk_vector.h"
 #include "gridfile/format/status.h"
-#include "platform/bytes.h"
 #include "platform/door.h"
 #include "platform/file.h"
+#include "platform/header_fields.h"
 
 namespace tin LU_DOOR {
 
@@ -65,41 +64,37 @@ inline constexpr float version = 2.0F;
 
 using HeaderImage = std::array<char, headerSize>;
 
-/// Calls `number(offset, field)` or `text(offset, size, field)` for every field of a header.
-void forEachField(auto& header, auto number, auto text) {
-    number(9, header.extent.low.x);
-    number(17, header.extent.high.x);
-    number(25, header.extent.low.y);
-    number(33, header.extent.high.y);
-    number(41, header.zmin);
-    number(45, header.zmax);
-    number(49, header.scale);
-    number(57, header.zRange);
-    number(61, header.box.low.x);
-    number(69, header.box.high.x);
-    number(77, header.box.low.y);
-    number(85, header.box.high.y);
-    number(93, header.centre.x);
-    number(101, header.centre.y);
-    number(109, header.maxSide);
-    number(117, header.coincidentDistance);
-    number(125, header.method);
-    number(127, header.vertexCount);
-    text(131, 260, header.sourceTable);
-    text(391, 32, header.valueColumn);
-    text(423, 32, header.description);
-    text(455, 32, header.valueUnits);
-    number(487, header.valueKind);
-    text(512, 512, header.coordSys);
+/// Calls `field(offset, number)` or `field(offset, size, text)` for every field of a header.
+void forEachField(auto& header, auto field) {
+    field(9, header.extent.low.x);
+    field(17, header.extent.high.x);
+    field(25, header.extent.low.y);
+    field(33, header.extent.high.y);
+    field(41, header.zmin);
+    field(45, header.zmax);
+    field(49, header.scale);
+    field(57, header.zRange);
+    field(61, header.box.low.x);
+    field(69, header.box.high.x);
+    field(77, header.box.low.y);
+    field(85, header.box.high.y);
+    field(93, header.centre.x);
+    field(101, header.centre.y);
+    field(109, header.maxSide);
+    field(117, header.coincidentDistance);
+    field(125, header.method);
+    field(127, header.vertexCount);
+    field(131, 260, header.sourceTable);
+    field(391, 32, header.valueColumn);
+    field(423, 32, header.description);
+    field(455, 32, header.valueUnits);
+    field(487, header.valueKind);
+    field(512, 512, header.coordSys);
 }
 
 inline TinFileHeader decode(const HeaderImage& image) {
     TinFileHeader header;
-    forEachField(
-        header, [&]<class Number>(std::size_t offset, Number& field) { field = platform::get<Number>(&image[offset]); },
-        [&](std::size_t offset, std::size_t size, std::string& field) {
-            field.assign(&image[offset], std::find(&image[offset], &image[offset] + size, '\0'));
-        });
+    forEachField(header, platform::readFields(image.data()));
     return header;
 }
 
