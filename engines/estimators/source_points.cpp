@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <new>
 
+#include "engines/estimators/status.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -19,10 +20,9 @@ std::string_view takeWord(std::string_view& text) {
 }  // namespace
 
 SourcePoints ReadPointFile(const std::string& path) {
-    constexpr gridfile::LuErrorCode noMemoryForPoints = gridfile::errorCode(0x105, 0x6E);
     const spatial::PointFileReader reader(path);
     SourcePoints source{reader.header(), {}};
-    gridfile::failingAs<std::bad_alloc>(noMemoryForPoints, [&] { source.points.reserve(reader.size()); });
+    gridfile::failingAs<std::bad_alloc>(status::noMemoryForPoints, [&] { source.points.reserve(reader.size()); });
     reader.forEach([&](const spatial::PointRecord& record) {
         source.points.push_back({{record.x, record.y}, record.value, static_cast<std::uint32_t>(source.points.size())});
     });

@@ -16,7 +16,8 @@ struct SourcePoints {
     std::vector<geometry::IndexedPoint> points;
 };
 
-/// Reads all points of a file. Throws what `PointFileReader` throws, and 0x2006E105 when memory is short.
+/// Reads all points of a file. Throws what `PointFileReader` throws, and status::noMemoryForPoints when memory is
+/// short.
 SourcePoints ReadPointFile(const std::string& path);
 
 /// The extent of the points themselves; that of the header when there are none.

@@ -6,6 +6,7 @@
 
 #include "engines/estimators/interp/clause_texts.h"
 #include "engines/estimators/row_pieces.h"
+#include "engines/estimators/status.h"
 #include "gridfile/grid_creation.h"
 #include "gridfile/grid_spool.h"
 #include "platform/file.h"
@@ -13,15 +14,14 @@
 namespace interp {
 namespace {
 
-constexpr gridfile::LuErrorCode outputNotWritable = gridfile::errorCode(0x102, 0x66);
-constexpr gridfile::LuErrorCode noNodeEstimated = gridfile::errorCode(0x322, 0x7F);
+namespace status = estimators::status;
 
 /// Rows are estimated in bands of about this many nodes: enough for all cores, few enough to stay in their caches.
 constexpr int nodesPerBand = 1 << 19;
 
 /// Fails before the work rather than after it, and touches no older file.
 void requireWritable(const std::string& path) {
-    gridfile::withFileStatus([&] { const platform::NewFile probe(path); }, outputNotWritable);
+    gridfile::withFileStatus([&] { const platform::NewFile probe(path); }, status::outputNotWritable);
 }
 
 class NodeEstimator {
@@ -80,7 +80,7 @@ void estimateInto(gridfile::GridSpool& spool, const NodeEstimator& estimator, pl
         spool.writeRows(top, band);
     }
     gridfile::require(progress.reportPercent(100), gridfile::status::cancelled);
-    gridfile::require(anyValue, noNodeEstimated);
+    gridfile::require(anyValue, status::nothingInterpolated);
 }
 
 }  // namespace
@@ -88,7 +88,7 @@ void estimateInto(gridfile::GridSpool& spool, const NodeEstimator& estimator, pl
 void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints source) {
     requireWritable(settings.outputPath);
     const gridfile::Lattice lattice = settings.layout.lattice();
-    gridfile::require(lattice.hasArea(), noNodeEstimated);
+    gridfile::require(lattice.hasArea(), status::nothingInterpolated);
 
     platform::Progress progress(settings.progress);
     gridfile::GridSpool spool(lattice.ncols, lattice.nrows);

@@ -4,7 +4,7 @@
 
 #include "engines/estimators/interp/interpolation.h"
 #include "engines/estimators/interp/luInterp.h"
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 
 namespace interp {
 namespace {
@@ -21,7 +21,7 @@ SourcePoints readAndCheck(const char* pointFile, const char* gridFile, double ce
     SourcePoints source = ReadPointFile(pointFile);
     const double diagonal = extentOf(source.header).diagonal();
     gridfile::require(isPositive(cellSize) && cellSize <= diagonal / 2, gridfile::status::badCellSize);
-    gridfile::require(isPositive(searchRadius) && searchRadius <= 10 * diagonal, badSearchRadius);
+    gridfile::require(isPositive(searchRadius) && searchRadius <= 10 * diagonal, status::badSearchRadius);
     return source;
 }
 

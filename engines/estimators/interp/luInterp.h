@@ -7,8 +7,8 @@
 /// Continuous grids from the points around each node.
 ///
 /// Every operation reads a point file, writes a grid with its raster table and metadata, and returns 0 or a status
-/// that is also the thread's last error; 0x28000100 is a cancel. Files of the output's name are replaced only by a run
-/// that succeeded. The nodes lie where engines/estimators/node_layout.h says. The callback may be null.
+/// that is also the thread's last error; status::cancelled is a cancel. Files of the output's name are replaced only by
+/// a run that succeeded. The nodes lie where engines/estimators/node_layout.h says. The callback may be null.
 ///
 /// A point counts when it is nearer than the search radius. A node gets a value only when some point lies within the
 /// display radius. `distanceKind` is 1 for straight lines and 0 for city blocks.

@@ -6,7 +6,7 @@
 #include "engines/estimators/interp/clause_texts.h"
 #include "engines/estimators/interp/interpolation.h"
 #include "engines/estimators/interp/luInterp.h"
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 
 namespace interp {
 namespace {
@@ -45,7 +45,7 @@ LuErrorCode luKernelSmoothing(const char* pointFile, const char* gridFile, doubl
         gridfile::require(isPositive(cellSize) && cellSize <= extentOf(header).diagonal() / 2,
                           gridfile::status::badCellSize);
         requireSetting(minPoints >= 1 && maxPoints >= minPoints);
-        gridfile::require(isPositive(searchRadius), badSearchRadius);
+        gridfile::require(isPositive(searchRadius), status::badSearchRadius);
         const bool byPower = kernelPower == powerKernel;
         requireSetting(!byPower || (exponent >= 0 && std::isfinite(exponent)));
 

@@ -6,7 +6,7 @@
 #include "engines/estimators/interp/clause_texts.h"
 #include "engines/estimators/interp/interpolation.h"
 #include "engines/estimators/interp/luInterp.h"
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 #include "platform/text.h"
 #include "spatial/vkSpatial.h"
 
@@ -16,7 +16,6 @@ namespace {
 using namespace estimators;
 namespace text = spatial::text;
 
-constexpr LuErrorCode negativeWeights = gridfile::errorCode(0x155);
 constexpr int cityBlocks = 0;
 constexpr int straightLines = 1;
 constexpr double largestReal = std::numeric_limits<double>::max();
@@ -34,7 +33,7 @@ struct Ground {
 Ground groundOf(const SourcePoints& sites, double cellSize, double displayRadius, int distanceKind) {
     requireSetting(distanceKind == cityBlocks || distanceKind == straightLines);
     const auto isNegative = [](const geometry::IndexedPoint& site) { return site.value < 0; };
-    gridfile::require(std::none_of(sites.points.begin(), sites.points.end(), isNegative), negativeWeights);
+    gridfile::require(std::none_of(sites.points.begin(), sites.points.end(), isNegative), status::negativeWeights);
 
     const geometry::Box extent = extentOf(sites);
     const bool cityBlock = distanceKind == cityBlocks;
@@ -67,7 +66,7 @@ void check(const ProfileRequest& request, double diagonal) {
     }
     requireSetting(isWithin(request.decay.slope, -largestReal, 0) && isWithin(request.rise.slope, 0, 99));
     gridfile::require(isPositive(request.searchRadius - request.exclusionRadius) && request.exclusionRadius >= 0,
-                      badSearchRadius);
+                      status::badSearchRadius);
     requireSetting(request.displayRadius >= 0);
 }
 
@@ -118,7 +117,7 @@ LuErrorCode luHuffModel(const char* pointFile, const char* gridFile, double cell
         requireSetting(pointFile && gridFile);
         SourcePoints sites = ReadPointFile(pointFile);
         gridfile::require(isPositive(cellSize), gridfile::status::badCellSize);
-        gridfile::require(isPositive(searchRadius), badSearchRadius);
+        gridfile::require(isPositive(searchRadius), status::badSearchRadius);
         requireSetting(isWithin(exponent, 1, 10) && cellSize <= displayRadius);
         requireSetting(isWithin(attractiveness, 0, largestReal) && site >= 0 && site <= sites.header.pointCount);
 

@@ -8,6 +8,7 @@
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/kernel/neighbour_field.h"
 #include "engines/estimators/kernel/net_grid.h"
+#include "engines/estimators/setting_checks.h"
 #include "spatial/grid_history.h"
 
 namespace kernel {

@@ -9,10 +9,11 @@
 
 /// Grids from the nearest points of each node, or from all within a radius: kernel densities and plain statistics.
 ///
-/// The two grid operations read a point file and return 0 or a status that is also the thread's last error: 0x100 is a
-/// cancel, 0x200002EF says that no node got a value. Files of an output's name are replaced only by a run that
-/// succeeded. In longitude and latitude distances are measured on the sphere, and a radius is given in degrees of a
-/// great circle. The nodes lie where `estimators::kernelLayout` says. The callback may be null.
+/// The two grid operations read a point file and return 0 or a status that is also the thread's last error:
+/// status::plainCancel is a cancel, status::nothingEstimated says that no node got a value. Files of an output's name
+/// are replaced only by a run that succeeded. In longitude and latitude distances are measured on the sphere, and a
+/// radius is given in degrees of a great circle. The nodes lie where `estimators::kernelLayout` says. The callback may
+/// be null.
 namespace kernel LU_DOOR {
 
 using gridfile::LuErrorCode;

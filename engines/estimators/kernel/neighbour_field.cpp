@@ -4,10 +4,11 @@
 #include <exception>
 #include <utility>
 
+#include "engines/estimators/setting_checks.h"
+
 namespace kernel {
 namespace {
 
-constexpr LuErrorCode pointsUnreadable = gridfile::errorCode(0x103, 0x270);
 constexpr double earthRadius = 6367444.65705;
 
 }  // namespace
@@ -24,10 +25,11 @@ double distanceOfRadius(const geometry::Metric& metric, double radius) {
 
 estimators::SourcePoints readPointsFor(const char* pointFile, const FieldRequest& request) {
     estimators::requireSetting(pointFile != nullptr);
-    estimators::SourcePoints source =
-        gridfile::failingAs<std::exception>(pointsUnreadable, [&] { return estimators::ReadPointFile(pointFile); });
+    estimators::SourcePoints source = gridfile::failingAs<std::exception>(
+        estimators::status::pointsUnreadable, [&] { return estimators::ReadPointFile(pointFile); });
     gridfile::require(estimators::isPositive(request.cellSize), gridfile::status::badCellSize);
-    gridfile::require(!request.byRadius() || estimators::isPositive(request.radius), estimators::badSearchRadius);
+    gridfile::require(!request.byRadius() || estimators::isPositive(request.radius),
+                      estimators::status::badSearchRadius);
     estimators::requireSetting(request.byRadius() || request.searchMode == NearestNeighbours);
     estimators::requireSetting(request.minPoints >= 0 && request.maxPoints >= 0);
     return source;

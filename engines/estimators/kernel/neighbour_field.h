@@ -7,8 +7,8 @@
 
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/row_pieces.h"
-#include "engines/estimators/run_status.h"
 #include "engines/estimators/source_points.h"
+#include "engines/estimators/status.h"
 #include "engines/geometry/search/nearest_walk.h"
 
 namespace kernel {
@@ -33,7 +33,7 @@ struct FieldRequest {
     std::string_view modeName() const { return byRadius() ? "Radius Search" : "Nearest Neighbors"; }
 };
 
-/// Reads the points and checks the request. Throws 0x20270103 whatever is wrong with the file.
+/// Reads the points and checks the request. Throws status::pointsUnreadable whatever is wrong with the file.
 estimators::SourcePoints readPointsFor(const char* pointFile, const FieldRequest& request);
 
 /// A node with its neighbours, of which there is at least one.
@@ -72,7 +72,7 @@ public:
             }
         };
         gridfile::require(estimators::forEachRowPiece(lattice_.nrows, lattice_.ncols, progress, visitPiece),
-                          estimators::plainCancel);
+                          estimators::status::plainCancel);
     }
 
 private:

@@ -1,14 +1,14 @@
 #include "engines/estimators/kernel/net_grid.h"
 
 #include "engines/estimators/net_output.h"
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/status.h"
 #include "platform/path.h"
 
 namespace kernel {
 
 void requireEstimates(T_net_parm& net) {
     net.minZmax();
-    gridfile::require(net.zmin <= net.zmax, estimators::nothingEstimated);
+    gridfile::require(net.zmin <= net.zmax, estimators::status::nothingEstimated);
 }
 
 gridfile::GridCreation WriteNetGrid(const std::string& path, T_net_parm net, const spatial::PointFileHeader& points) {

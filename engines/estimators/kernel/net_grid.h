@@ -9,7 +9,7 @@
 
 namespace kernel {
 
-/// Computes the range of a net; throws 0x200002EF when all its cells are null.
+/// Computes the range of a net; throws status::nothingEstimated when all its cells are null.
 void requireEstimates(T_net_parm& net);
 
 /// A grid that holds the net and only waits to be finished.

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engines/estimators/source_points.h"
+#include "engines/estimators/status.h"
 
 namespace estimators {
 namespace {
@@ -50,6 +51,15 @@ TEST(SourcePoints, OnlyProjection1IsLongitudeAndLatitude) {
     EXPECT_FALSE(isLongitudeLatitude("CoordSys Earth Projection 10, 104, \"m\", 0"));
     EXPECT_FALSE(isLongitudeLatitude("CoordSys NonEarth Units 1"));
     EXPECT_FALSE(isLongitudeLatitude(""));
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<gridfile::LuErrorCode, gridfile::LuErrorCode> codes[] = {
+        {status::noMemoryForPoints, 0x2006E105},   {status::pointsUnreadable, 0x20270103},
+        {status::outputNotWritable, 0x20066102},   {status::negativeWeights, 0x20000155},
+        {status::badSearchRadius, 0x20000184},     {status::nothingEstimated, 0x200002EF},
+        {status::nothingInterpolated, 0x2007F322}, {status::plainCancel, 256}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numeric>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 
 namespace kriging {
 namespace {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engines/estimators/row_pieces.h"
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 #include "engines/geostat/kriging/external_drift.h"
 #include "engines/geostat/kriging/kriging_system.h"
 #include "engines/geostat/kriging/luKrigLib.h"
@@ -45,7 +45,7 @@ public:
           progress_(callback) {}
 
     void KrigeSimpleOrdinary() {
-        gridfile::require(!index_.points().empty(), estimators::nothingEstimated);
+        gridfile::require(!index_.points().empty(), estimators::status::nothingEstimated);
         const auto mean =
             parm_.krigingType == geostat::SimpleKriging ? std::optional<double>(parm_.mean[0]) : std::nullopt;
         forEachPiece(KrigingSystem(covariances_, mean), [&](KrigingSystem& system, const RowPiece& piece) {
@@ -91,7 +91,7 @@ private:
         const double affordable = stepsPerPiece / std::pow(std::min(most_, index_.points().size()), 3);
         const auto length = static_cast<int>(std::clamp<double>(affordable, 4, estimators::usualPieceLength));
         gridfile::require(estimators::forEachRowPiece(estimates_.ny, estimates_.nx, progress_, withOwnKriger, length),
-                          estimators::plainCancel);
+                          estimators::status::plainCancel);
     }
 
     geometry::Point2 nodeAt(int row, int column) const {
@@ -165,7 +165,7 @@ void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const 
     estimators::requireSetting(points.nx >= 2 && points.ny >= 2 && semivar::isSound(model));
     gridfile::require(estimators::isPositive(points.dx) && estimators::isPositive(points.dy),
                       gridfile::status::badCellSize);
-    gridfile::require(estimators::isPositive(run.parm.searchRadius[0]), estimators::badSearchRadius);
+    gridfile::require(estimators::isPositive(run.parm.searchRadius[0]), estimators::status::badSearchRadius);
     if (universal) run.parm.useTrend = 1;
 
     points.InitHeight();
@@ -183,7 +183,7 @@ void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const 
     }
 
     run.variance.minZmax();
-    gridfile::require(run.variance.zmin <= run.variance.zmax, estimators::nothingEstimated);
+    gridfile::require(run.variance.zmin <= run.variance.zmax, estimators::status::nothingEstimated);
     const ExternalDrift::Range also = drift ? drift->range() : ExternalDrift::Range{points.zmin, points.zmax};
     limitTo(points, std::min(points.zmin, also.low), std::max(points.zmax, also.high));
     points.XReflect();

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 #include "engines/geostat/kriging/luKrigLib.h"
 #include "engines/geostat/semivar/foreign_records.h"
 #include "platform/door.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 
 namespace kriging {
 

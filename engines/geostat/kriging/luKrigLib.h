@@ -25,8 +25,9 @@ using semivar::VMD_Trans;
 /// limits both to 10. Only simple kriging uses `mean`, but ordinary kriging refuses 0. `trendTerms` are five flags, see
 /// geostat::TrendTerm. The callback may be null.
 ///
-/// Returns 0 or a status that is also the thread's last error: 0x100 is a cancel, 0x200002EF says that no node got a
-/// value. Files of the outputs' names are replaced only when both grids are written.
+/// Returns 0 or a status that is also the thread's last error: status::plainCancel is a cancel,
+/// status::nothingEstimated says that no node got a value. Files of the outputs' names are replaced only when both
+/// grids are written.
 LuErrorCode luKriging(const char* pointFile, const char* estimateTable, const char* varianceTable, int krigingType,
                       int blockKriging, int blockNx, int blockNy, double searchRadius, double mean, int minPoints,
                       int maxPoints, const int* trendTerms, double cellSize, const VMD_Trans* model,

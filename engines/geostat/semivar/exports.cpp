@@ -1,4 +1,4 @@
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 #include "engines/geostat/semivar/foreign_records.h"
 #include "engines/geostat/semivar/luSemivar.h"
 #include "engines/geostat/semivar/model_fit.h"
@@ -37,7 +37,7 @@ LU_EXPORT float*** VariogramIrregularlyBuilder(const geostat::TTable* table, VCD
     return gridfile::guardedOr(nullptr, [&] {
         requireSetting(table && settings);
         semivar::VariogramIrregularly builder(*settings);
-        gridfile::require(builder.VariogramBuilder(*table, progress) >= 0, semivar::buildCancelled);
+        gridfile::require(builder.VariogramBuilder(*table, progress) >= 0, semivar::status::plainCancel);
         settings->lagSize = builder.lagSize;
         settings->lagCount = builder.lagCount;
         return semivar::handedOver(builder.results);

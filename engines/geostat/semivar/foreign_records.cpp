@@ -6,7 +6,7 @@
 #include <new>
 #include <utility>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 
 namespace semivar {
 namespace {

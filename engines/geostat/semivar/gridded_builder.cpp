@@ -3,7 +3,7 @@
 #include <limits>
 #include <vector>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 #include "engines/geostat/semivar/pair_sums.h"
 #include "engines/geostat/semivar/variogram_control.h"
 

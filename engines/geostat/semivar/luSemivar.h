@@ -3,8 +3,8 @@
 #include <array>
 #include <cstdint>
 
+#include "engines/geostat/semivar/status.h"
 #include "engines/geostat/semivar/variogram_model.h"
-#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 
@@ -22,12 +22,6 @@ constexpr int maxStatistics = 6;
 
 /// Marks the lags at the end of a series that have no value. Empty lags between others are 0.
 constexpr float noLagValue = -100000;
-
-constexpr LuErrorCode noLagKept = gridfile::errorCode(0x11F);
-constexpr LuErrorCode tooFewLagsKept = gridfile::errorCode(0x120);
-constexpr LuErrorCode buildCancelled = 256;
-/// A warning: the series are written, and the model is the default one.
-constexpr LuErrorCode fitFailed = 0x4000130;
 
 /// What is computed of the pairs of a lag.
 enum StatisticType : std::int32_t {

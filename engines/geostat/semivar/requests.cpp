@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 #include "engines/geostat/semivar/luSemivar.h"
 #include "engines/geostat/semivar/model_fit.h"
 #include "engines/geostat/semivar/variogram_control.h"
@@ -37,9 +37,9 @@ std::vector<Series> buildSeries(const char* pointFile, VCD_Trans& request, const
                                         request.azimuth.data(), request.tolerance.data(), request.lower, request.upper,
                                         request.type.data()});
     const int kept = builder.VariogramBuilder(points.table(), progress);
-    gridfile::require(kept >= 0, buildCancelled);
-    gridfile::require(kept > 0, noLagKept);
-    gridfile::require(request.lagCount / kept <= mostLagsAskedPerKept, tooFewLagsKept);
+    gridfile::require(kept >= 0, status::plainCancel);
+    gridfile::require(kept > 0, status::noLagKept);
+    gridfile::require(request.lagCount / kept <= mostLagsAskedPerKept, status::tooFewLagsKept);
 
     std::vector<Series>& series = builder.results.front();
     for (int i = 0; i < request.directions; ++i) std::copy_n(series[i].begin(), kept, outputs[i]);
@@ -59,7 +59,7 @@ LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* mo
         const std::vector<Series> series = buildSeries(pointFile, *request, outputs, progress);
         const VariogramModel fitted = VariogramModeling(series, request->lagCount, request->lagSize);
         *model = static_cast<const VMD_Trans&>(fitted);
-        return fitted.fitStatus == FitStatus::Fitted ? gridfile::status::ok : fitFailed;
+        return fitted.fitStatus == FitStatus::Fitted ? gridfile::status::ok : status::fitFailed;
     });
 }
 
@@ -73,7 +73,7 @@ LuErrorCode luCorrelogram(const char* pointFile, VCD_Trans* request, float* out1
         request->type[0] = Correlogram;
         const std::vector<Series> series = buildSeries(pointFile, *request, outputs, progress);
         const std::optional<CRModel> fitted = FitCorrelogram(series, request->lagCount, request->lagSize);
-        if (!fitted) return fitFailed;
+        if (!fitted) return status::fitFailed;
         *model = *fitted;
         return gridfile::status::ok;
     });

@@ -4,7 +4,7 @@
 #include <limits>
 #include <vector>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 #include "engines/geometry/search/for_each_where.h"
 #include "engines/geostat/semivar/pair_sums.h"
 #include "engines/geostat/semivar/variogram_control.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numeric>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 
 namespace semivar {
 

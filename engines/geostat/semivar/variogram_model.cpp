@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 
 namespace semivar {
 

@@ -4,16 +4,17 @@
 #include <new>
 #include <utility>
 
+#include "engines/estimators/status.h"
+
 namespace geostat {
 namespace {
 
-constexpr gridfile::LuErrorCode noMemoryForPoints = gridfile::errorCode(0x105, 0x6E);
 constexpr float missingValue = -999999;
 
 template <class Number>
 std::unique_ptr<Number[]> newColumn(std::size_t size) {
     std::unique_ptr<Number[]> column(new (std::nothrow) Number[size]);
-    gridfile::require(column != nullptr, noMemoryForPoints);
+    gridfile::require(column != nullptr, estimators::status::noMemoryForPoints);
     return column;
 }
 

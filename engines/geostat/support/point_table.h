@@ -20,8 +20,8 @@ struct TTable {
     char* title;      ///< may be null
 };
 
-/// Reads a point file into a table that `DeleteTable` frees. After a failure there is nothing to free: 0x20000102,
-/// 0x20000103 or 0x20000104 for the file, 0x2006E105 for memory.
+/// Reads a point file into a table that `DeleteTable` frees. After a failure there is nothing to free:
+/// status::cannotOpen, status::readFailed or status::wrongFileKind for the file, status::noMemoryForPoints for memory.
 gridfile::LuErrorCode ArrangeData(const char* pointFile, spatial::PointFileHeader* header, TTable* table);
 
 /// Frees x, y and z.

@@ -75,7 +75,7 @@ std::optional<ExperimentalVariogram> computeExperimental(const std::string& poin
                            out[1].data(), out[2].data(), out[3].data(), out[4].data(), out[5].data(), luUpdateProgress);
     });
     result.isFitted = succeeded(status);
-    if (!result.isFitted && status != semivar::fitFailed) return {};
+    if (!result.isFitted && status != semivar::status::fitFailed) return {};
     for (std::vector<float>& values : out) values.resize(result.VariogramRequest.lagCount);
     return result;
 }

@@ -7,6 +7,7 @@
 #include "engines/estimators/interp/clause_texts.h"
 #include "engines/estimators/interp/luInterp.h"
 #include "engines/estimators/node_layout.h"
+#include "engines/estimators/status.h"
 #include "engines/estimators/tests/point_runs.h"
 #include "platform/module.h"
 #include "platform/parallel.h"
@@ -332,48 +333,51 @@ TEST_F(Interp, KernelDensityIsPerUnitOfAreaWhateverTheCoordinates) {
 
 TEST_F(Interp, BadArgumentsAreRefusedWithTheirStatus) {
     write(randomPoints(30, field));
-    for (const auto& [c, status] :
-         std::initializer_list<std::pair<InverseDistance, LuErrorCode>>{{{.cellSize = 0}, 0x20000183},
-                                                                        {{.cellSize = nan}, 0x20000183},
-                                                                        {{.cellSize = 70}, 0x20000183},
-                                                                        {{.searchRadius = 2000}, 0x20000184},
-                                                                        {{.searchRadius = nan}, 0x20000184},
-                                                                        {{.exponent = 0.9}, 0x20000185},
-                                                                        {{.displayRadius = 3}, 0x20000185},
-                                                                        {{.orientation = 361}, 0x20000185},
-                                                                        {{.multiplier = nan}, 0x20000185},
-                                                                        {{.minPoints = 9}, 0x20000185},
-                                                                        {{.sectors = 0}, 0x20000185},
-                                                                        {{.sectors = 101}, 0x20000185},
-                                                                        {{.sectors = 100}, 0x2007F322}}) {
+    for (const auto& [c, status] : std::initializer_list<std::pair<InverseDistance, LuErrorCode>>{
+             {{.cellSize = 0}, status::badCellSize},
+             {{.cellSize = nan}, status::badCellSize},
+             {{.cellSize = 70}, status::badCellSize},
+             {{.searchRadius = 2000}, status::badSearchRadius},
+             {{.searchRadius = nan}, status::badSearchRadius},
+             {{.exponent = 0.9}, status::outOfRange},
+             {{.displayRadius = 3}, status::outOfRange},
+             {{.orientation = 361}, status::outOfRange},
+             {{.multiplier = nan}, status::outOfRange},
+             {{.minPoints = 9}, status::outOfRange},
+             {{.sectors = 0}, status::outOfRange},
+             {{.sectors = 101}, status::outOfRange},
+             {{.sectors = 100}, status::nothingInterpolated}}) {
         EXPECT_EQ(run(c), status);
         EXPECT_EQ(platform::lastError(), status);
     }
     for (const auto& [c, status] :
-         std::initializer_list<std::pair<Profiler, LuErrorCode>>{{{.cellSize = 0}, 0x20000183},
-                                                                 {{.exclusion = 40}, 0x20000184},
-                                                                 {{.exclusion = -1}, 0x20000184},
-                                                                 {{.displayRadius = nan}, 0x20000185},
-                                                                 {{.distanceKind = 2}, 0x20000185},
-                                                                 {{.decay = {0.5, 0.5, 1}}, 0x20000185},
-                                                                 {{.rise = {0.5, 1.5, 1}}, 0x20000185}}) {
+         std::initializer_list<std::pair<Profiler, LuErrorCode>>{{{.cellSize = 0}, status::badCellSize},
+                                                                 {{.exclusion = 40}, status::badSearchRadius},
+                                                                 {{.exclusion = -1}, status::badSearchRadius},
+                                                                 {{.displayRadius = nan}, status::outOfRange},
+                                                                 {{.distanceKind = 2}, status::outOfRange},
+                                                                 {{.decay = {0.5, 0.5, 1}}, status::outOfRange},
+                                                                 {{.rise = {0.5, 1.5, 1}}, status::outOfRange}}) {
         EXPECT_EQ(run(c, false), status);
         EXPECT_EQ(run(c, true), status);
     }
-    EXPECT_EQ(luHuffModel(input(), output(), 4, 50, 2, 10, 1, 1, 31, nullptr), 0x20000185U);
-    EXPECT_EQ(luKernelSmoothing(input(), output(), 0, 10, 2, 1, 5, 0, 0, nullptr), 0x20000183U);
-    EXPECT_EQ(luRectangularInterpolation(nullptr, output(), 4, 50, nullptr), 0x20000185U);
-    EXPECT_EQ(luRectangularInterpolation(output(), output(), 4, 50, nullptr), 0x20000102U);
-    EXPECT_EQ(luRectangularInterpolation(input(), folder.path("no/such.tab").c_str(), 4, 50, nullptr), 0x20066102U);
-    EXPECT_EQ(luRectangularInterpolation(write({{0, 0, 1}, {50, 0, 2}}), output(), 4, 50, nullptr), 0x2007F322U);
-    EXPECT_EQ(luHuffModel(write({{0, 0, 1}, {9, 9, -1}}), output(), 4, 50, 2, 10, 1, 1, 0, nullptr), 0x20000155U);
+    EXPECT_EQ(luHuffModel(input(), output(), 4, 50, 2, 10, 1, 1, 31, nullptr), status::outOfRange);
+    EXPECT_EQ(luKernelSmoothing(input(), output(), 0, 10, 2, 1, 5, 0, 0, nullptr), status::badCellSize);
+    EXPECT_EQ(luRectangularInterpolation(nullptr, output(), 4, 50, nullptr), status::outOfRange);
+    EXPECT_EQ(luRectangularInterpolation(output(), output(), 4, 50, nullptr), status::cannotOpen);
+    EXPECT_EQ(luRectangularInterpolation(input(), folder.path("no/such.tab").c_str(), 4, 50, nullptr),
+              status::outputNotWritable);
+    EXPECT_EQ(luRectangularInterpolation(write({{0, 0, 1}, {50, 0, 2}}), output(), 4, 50, nullptr),
+              status::nothingInterpolated);
+    EXPECT_EQ(luHuffModel(write({{0, 0, 1}, {9, 9, -1}}), output(), 4, 50, 2, 10, 1, 1, 0, nullptr),
+              status::negativeWeights);
     EXPECT_THAT(folder.names(), ElementsAre("points.tmp"));
 }
 
 TEST_F(Interp, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
     write(randomPoints(200, field));
     expectFailuresToLeaveNoTrace([&](ProgressCallback progress) { return run({.cellSize = 0.5}, progress); },
-                                 0x28000100);
+                                 status::cancelled);
 }
 
 TEST_F(Interp, IsFoundByPlainNames) {

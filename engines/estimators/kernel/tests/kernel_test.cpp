@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "engines/estimators/kernel/luKernel.h"
+#include "engines/estimators/status.h"
 #include "engines/estimators/tests/point_runs.h"
 #include "engines/geometry/search/metric.h"
 #include "gridfile/format/cell_interpolation.h"
@@ -13,6 +14,7 @@
 namespace kernel {
 namespace {
 
+namespace status = estimators::status;
 using estimators::expectNodes;
 using estimators::NodeValue;
 using estimators::Point2;
@@ -252,15 +254,15 @@ TEST_F(Kernel, BadArgumentsAreRefusedWithTheirStatus) {
         LuErrorCode status;
     };
     write(estimators::randomPoints(10, {{0, 0}, {10, 10}}));
-    for (const Case& c : {Case{0, 1, 1, 1, 1, 0x20000183},
-                          {NAN, 1, 1, 1, 1, 0x20000183},
-                          {1, 0, 1, 1, 1, 0x20000184},
-                          {1, 1, 2, 1, 1, 0x20000185},
-                          {1, 1, 0, 1, -1, 0x20000185},
-                          {1e-5, 1, 1, 1, 1, 0x2000014F},
-                          {1, 1, 0, 1, 11, 0x200002EF},
-                          {1, 1, 0, 3, 2, 0x200002EF},
-                          {1, 1, 1, 9, 9, 0x200002EF}}) {
+    for (const Case& c : {Case{0, 1, 1, 1, 1, status::badCellSize},
+                          {NAN, 1, 1, 1, 1, status::badCellSize},
+                          {1, 0, 1, 1, 1, status::badSearchRadius},
+                          {1, 1, 2, 1, 1, status::outOfRange},
+                          {1, 1, 0, 1, -1, status::outOfRange},
+                          {1e-5, 1, 1, 1, 1, status::gridTooLarge},
+                          {1, 1, 0, 1, 11, status::nothingEstimated},
+                          {1, 1, 0, 3, 2, status::nothingEstimated},
+                          {1, 1, 1, 9, 9, status::nothingEstimated}}) {
         EXPECT_EQ(
             luCustomEstimator(input(), output(), c.cellSize, c.radius, c.mode, c.minPoints, c.maxPoints, Sum, nullptr),
             c.status);
@@ -268,8 +270,8 @@ TEST_F(Kernel, BadArgumentsAreRefusedWithTheirStatus) {
                                  1, 1, nullptr),
                   c.status);
     }
-    EXPECT_EQ(luKernelSmooth(input(), output(), 1, 1, 0, 1, 1, 1, 6, 0, 0, 0, nullptr), 0x20000185U);
-    EXPECT_EQ(luCustomEstimator(output(), output(), 1, 1, 1, 1, 1, Sum, nullptr), 0x20270103U);
+    EXPECT_EQ(luKernelSmooth(input(), output(), 1, 1, 0, 1, 1, 1, 6, 0, 0, 0, nullptr), status::outOfRange);
+    EXPECT_EQ(luCustomEstimator(output(), output(), 1, 1, 1, 1, 1, Sum, nullptr), status::pointsUnreadable);
     EXPECT_THAT(folder.names(), ElementsAre("points.tmp"));
 }
 
@@ -279,12 +281,12 @@ TEST_F(Kernel, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
         [&](ProgressCallback progress) {
             return luKernelSmooth(input(), output(), 0.5, 10, 0.5, RadiusSearch, 1, 1, Gaussian, 0, 1, 1, progress);
         },
-        0x100);
+        status::plainCancel);
     expectFailuresToLeaveNoTrace(
         [&](ProgressCallback progress) {
             return luCustomEstimator(input(), output(), 0.5, 10, RadiusSearch, 1, 1, Count, progress);
         },
-        0x100);
+        status::plainCancel);
 }
 
 TEST_F(Kernel, OnePlaceIsServedByPlainNames) {

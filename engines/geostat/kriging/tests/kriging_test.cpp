@@ -6,7 +6,7 @@
 #include <set>
 
 #include "engines/estimators/node_layout.h"
-#include "engines/estimators/run_status.h"
+#include "engines/estimators/setting_checks.h"
 #include "engines/estimators/tests/point_runs.h"
 #include "engines/geostat/kriging/luKrigLib.h"
 #include "engines/geostat/semivar/foreign_records.h"
@@ -378,14 +378,14 @@ TEST_F(Kriging, ATemplateGivesTheNodesAndIsDriftAndMask) {
     EXPECT_NEAR(sparse.at(0, 24), drift({110, 90}), 1e-3);
     EXPECT_NEAR(sparse.at(8, 13), 9, 1e-3);
     EXPECT_TRUE(sparse.isNull(14, 1));
-    EXPECT_EQ(run(s, nullptr, input()), 0x20000102U);
+    EXPECT_EQ(run(s, nullptr, input()), status::cannotOpen);
 }
 
 TEST_F(Kriging, DegenerateInputsEndWithAResultOrAStatus) {
     write(randomPoints(40, field, 7, 7));
     ASSERT_EQ(run({}), 0U);
     expectNodes(result(), [](Point2) { return 7; });
-    EXPECT_EQ(run({.model = {1, 0, {1}, {1}, {0}}}), 0x200002EFU);
+    EXPECT_EQ(run({.model = {1, 0, {1}, {1}, {0}}}), status::nothingEstimated);
 
     write(randomPoints(40, {{0, 5}, {100, 5}}));
     ASSERT_EQ(run({}), 0U);
@@ -395,29 +395,29 @@ TEST_F(Kriging, DegenerateInputsEndWithAResultOrAStatus) {
     write({{0, 0, 1}, {0, 0, 3}, {40, 30, 8}, {20, 20, -999999}});
     ASSERT_EQ(run({.model = {1, 0, {1}, {40}, {9}}, .minPoints = 4}), 0U);
     EXPECT_NEAR(result().at(5, 0), 2, 1e-3);
-    EXPECT_EQ(run({.type = UniversalKriging, .trend = {1, 1}}), 0x20000185U);
+    EXPECT_EQ(run({.type = UniversalKriging, .trend = {1, 1}}), status::outOfRange);
 
     write({{0, 0, -999999}, {40, 30, -999999}});
-    EXPECT_EQ(run({}), 0x200002EFU);
+    EXPECT_EQ(run({}), status::nothingEstimated);
 }
 
 TEST_F(Kriging, BadArgumentsAreRefusedWithTheirStatus) {
     write({{0, 0, 1}, {80, 60, 2}, {40, 10, 3}});
-    for (const auto& [s, status] :
-         std::initializer_list<std::pair<Settings, LuErrorCode>>{{{.type = 3}, 0x20000185},
-                                                                 {{.mean = 0}, 0x20000185},
-                                                                 {{.minPoints = 11}, 0x20000185},
-                                                                 {{.blockNx = 11, .blockNy = 10}, 0x20000185},
-                                                                 {{.model = {1, 0, {4}, {2.0001F}, {1}}}, 0x20000185},
-                                                                 {{.cellSize = 50.1}, 0x20000183},
-                                                                 {{.cellSize = NAN}, 0x20000183},
-                                                                 {{.radius = 100.1}, 0x20000184},
-                                                                 {{.cellSize = 0.001}, 0x2000014F}}) {
+    for (const auto& [s, status] : std::initializer_list<std::pair<Settings, LuErrorCode>>{
+             {{.type = 3}, status::outOfRange},
+             {{.mean = 0}, status::outOfRange},
+             {{.minPoints = 11}, status::outOfRange},
+             {{.blockNx = 11, .blockNy = 10}, status::outOfRange},
+             {{.model = {1, 0, {4}, {2.0001F}, {1}}}, status::outOfRange},
+             {{.cellSize = 50.1}, status::badCellSize},
+             {{.cellSize = NAN}, status::badCellSize},
+             {{.radius = 100.1}, status::badSearchRadius},
+             {{.cellSize = 0.001}, status::gridTooLarge}}) {
         EXPECT_EQ(run(s), status);
         EXPECT_EQ(platform::lastError(), status);
     }
     EXPECT_EQ(luKriging(nullptr, output(), output(), 1, 0, 1, 1, 5, 1, 1, 1, nullptr, 5, nullptr, nullptr),
-              0x20000185U);
+              status::outOfRange);
     EXPECT_THAT(folder.names(), ElementsAre("points.tmp"));
     EXPECT_EQ(run({.type = SimpleKriging, .radius = 100, .mean = 0, .cellSize = 50}), 0U);
 }
@@ -445,7 +445,8 @@ TEST_F(Kriging, TheEstimatesTellHowTheyWereMade) {
 
 TEST_F(Kriging, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
     write(randomPoints(200, field));
-    expectFailuresToLeaveNoTrace([&](ProgressCallback progress) { return run({.cellSize = 0.5}, progress); }, 0x100);
+    expectFailuresToLeaveNoTrace([&](ProgressCallback progress) { return run({.cellSize = 0.5}, progress); },
+                                 status::plainCancel);
 
     const auto before = folderContent();
     {

@@ -57,7 +57,7 @@ TEST(VariogramModel, CurvesFollowTheAnisotropyAlsoInDegrees) {
                                      {1, 0, {1}, {NAN}, {1}},
                                      {1, 0, {1}, {1}, {1}, {0}, {0}, 1}}) {
         model = unsound;
-        EXPECT_EQ(run(), 0x20000185U);
+        EXPECT_EQ(run(), status::outOfRange);
     }
 }
 

@@ -152,16 +152,16 @@ TEST_F(Variogram, DegenerateInputsEndWithAStatus) {
         request.lagCount = lagCount;
         return run();
     };
-    EXPECT_EQ(statusFor(estimators::randomPoints(50, {{0, 0}, {100, 100}}, 4, 4), 20), noLagKept);
-    EXPECT_EQ(statusFor({}, 0), noLagKept);
-    EXPECT_EQ(statusFor({{1, 1, 1}}, 0), noLagKept);
-    EXPECT_EQ(statusFor(estimators::randomPoints(50, {{0, 0}, {30, 30}}), 120), tooFewLagsKept);
+    EXPECT_EQ(statusFor(estimators::randomPoints(50, {{0, 0}, {100, 100}}, 4, 4), 20), status::noLagKept);
+    EXPECT_EQ(statusFor({}, 0), status::noLagKept);
+    EXPECT_EQ(statusFor({{1, 1, 1}}, 0), status::noLagKept);
+    EXPECT_EQ(statusFor(estimators::randomPoints(50, {{0, 0}, {30, 30}}), 120), status::tooFewLagsKept);
     EXPECT_EQ(statusFor(estimators::randomPoints(50, {{3, 0}, {3, 100}}), 20), 0U);
-    EXPECT_EQ(statusFor({{0, 0, 1}, {0, 10, 2}, {30, 0, 4}}, 20), fitFailed);
+    EXPECT_EQ(statusFor({{0, 0, 1}, {0, 10, 2}, {30, 0, 4}}, 20), status::fitFailed);
     EXPECT_EQ(request.lagCount, 8);
     EXPECT_THAT(std::vector(out[0], out[0] + 5), ElementsAre(0, 0, 0, 0.5, noLagValue));
     EXPECT_EQ(model.range[0], 10);
-    EXPECT_EQ(run([](int) { return 0; }), 256U);
+    EXPECT_EQ(run([](int) { return 0; }), status::plainCancel);
 
     const VCD_Trans sound = request;
     for (const auto& spoil : std::vector<std::function<void()>>{
@@ -170,7 +170,7 @@ TEST_F(Variogram, DegenerateInputsEndWithAStatus) {
              [&] { request.lagCount = 1 << 30; }}) {
         request = sound;
         spoil();
-        EXPECT_EQ(run(), 0x20000185U);
+        EXPECT_EQ(run(), status::outOfRange);
     }
 }
 
@@ -179,7 +179,7 @@ TEST_F(Variogram, SemivariancesTooLargeToHoldAreNotFitted) {
     points[7].value = -3e38F;
     write(points);
     request.lower = points[7].value;
-    EXPECT_EQ(run(), fitFailed);
+    EXPECT_EQ(run(), status::fitFailed);
     EXPECT_TRUE(isSound(model));
 }
 
@@ -192,7 +192,7 @@ TEST_F(Variogram, TheCorrelogramChangesTheRequest) {
     EXPECT_FLOAT_EQ(out[1][0], 1);
     EXPECT_NEAR(fit.a, 1.0 / 20, 0.02);
     EXPECT_EQ(correlogram(input(), &request, out[0], out[1], out[2], out[3], out[4], out[5], nullptr, nullptr),
-              0x20000185U);
+              status::outOfRange);
 }
 
 geostat::T_net_parm slopeOf(double perEast, double perNorth) {
@@ -262,6 +262,12 @@ TEST_F(Variogram, ForeignCallersGetBlocksToFree) {
     EXPECT_EQ(results[0][1][2], 8);
     freeResults(results);
     for (float* block : {settings.azimuths, settings.tolerances, settings.directionLag}) std::free(block);
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<LuErrorCode, LuErrorCode> codes[] = {
+        {status::noLagKept, 0x2000011F}, {status::tooFewLagsKept, 0x20000120}, {status::fitFailed, 0x04000130}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engines/estimators/status.h"
 #include "engines/estimators/tests/point_runs.h"
 #include "engines/geostat/support/luSupport.h"
 #include "platform/module.h"
@@ -7,6 +8,7 @@
 namespace geostat {
 namespace {
 
+namespace status = estimators::status;
 using testing::DoubleNear;
 using testing::ElementsAre;
 
@@ -107,9 +109,10 @@ TEST_F(Support, PointFilesAreReadByPlainNames) {
     EXPECT_EQ(control.trendTerms[TrendY] - control.blockKriging, 1);
     library.proc<void(TTable*)>("DeleteTable")(&table);
 
-    EXPECT_EQ(arrange(output(), header.data(), &table), 0x20000102U);
-    EXPECT_EQ(arrange(folder.write("cut", header).c_str(), header.data(), &table), 0x20000103U);
-    EXPECT_EQ(arrange(folder.write("other", std::string(800, 'x')).c_str(), header.data(), &table), 0x20000104U);
+    EXPECT_EQ(arrange(output(), header.data(), &table), status::cannotOpen);
+    EXPECT_EQ(arrange(folder.write("cut", header).c_str(), header.data(), &table), status::readFailed);
+    EXPECT_EQ(arrange(folder.write("other", std::string(800, 'x')).c_str(), header.data(), &table),
+              status::wrongFileKind);
     EXPECT_EQ(LoadedTable(write({})).table().count, 0);
 }
 
