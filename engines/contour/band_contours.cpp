@@ -2,7 +2,7 @@
 
 #include "engines/contour/band_file.h"
 #include "engines/contour/contour_table.h"
-#include "engines/contour/failures.h"
+#include "engines/contour/status.h"
 #include "platform/host_link.h"
 #include "platform/system.h"
 
@@ -14,16 +14,16 @@ constexpr int percentOfTracing = 50;
 void traceIntoBandFile(const gridfile::GridHeader& grid, std::span<const ContourLevel> records, const std::string& path,
                        ProgressCallback callback) {
     const gridfile::GridReader reader =
-        failingAs(failure::bandsCannotOpenGrid, [&] { return gridfile::GridReader(grid); });
+        failingAs(status::bandsCannotOpenGrid, [&] { return gridfile::GridReader(grid); });
     const Surface surface = Surface::of(reader);
     const auto [lowest, highest] = std::minmax_element(
         records.begin(), records.end(), [](const ContourLevel& a, const ContourLevel& b) { return a.value < b.value; });
     gridfile::require(float(highest->value) >= surface.zmin && float(lowest->value) <= surface.zmax,
-                      failure::levelsMissGrid);
+                      status::levelsMissGrid);
 
     const LevelSet levels(records, surface.zmin, surface.zmax, GapRule::Bands);
     const std::size_t count = levels.levels().size();
-    gridfile::require(count > 0, failure::noRings);
+    gridfile::require(count > 0, status::noRings);
     const auto percentOf = [&](std::size_t level) { return std::max(1, int((level + 1) * percentOfTracing / count)); };
     platform::Progress progress(callback);
     progress.setStage(percentOf(0), percentOf(0));
@@ -59,14 +59,14 @@ bool tidyInHost(const std::string& table) {
 
 LuErrorCode luRegionContour(const gridfile::GridHeader* grid, const char* table, std::uint16_t count,
                             const ContourLevel* levels, std::int32_t largeObjects, ProgressCallback progress) {
-    return spatial::runOperation(failure::bandsOutOfMemory, [&] {
-        gridfile::require(grid, failure::noGrid);
-        gridfile::require(grid->isContinuous(), failure::bandsNeedContinuousGrid);
-        gridfile::require(table && levels && count > 0, gridfile::status::missingArgument);
+    return spatial::runOperation(status::bandsOutOfMemory, [&] {
+        gridfile::require(grid, status::noGrid);
+        gridfile::require(grid->isContinuous(), status::bandsNeedContinuousGrid);
+        gridfile::require(table && levels && count > 0, status::missingArgument);
         requireOtherTable(table, *grid);
         {
             const platform::TempFile bandFile =
-                failingAs(failure::cannotCreateBandFile, [] { return platform::TempFile(); });
+                failingAs(status::cannotCreateBandFile, [] { return platform::TempFile(); });
             traceIntoBandFile(*grid, {levels, count}, bandFile.path(), progress);
             gridfile::throwIfFailed(luSortRegions(bandFile.path().c_str(), table, count, levels,
                                                   coordSysOf(*grid).c_str(), std::uint32_t(largeObjects), progress));

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <utility>
 
-#include "engines/contour/failures.h"
+#include "engines/contour/status.h"
 #include "platform/bytes.h"
 
 namespace contour {
@@ -64,7 +64,7 @@ int sideAt(const std::uint8_t* field) {
 void writeBandFile(const std::string& path, const BandFileHeader& header, std::string_view coordSys,
                    std::span<const TracedLevel> levels, const std::function<void(std::size_t)>& beforeLevel) {
     platform::File file =
-        failingAs(failure::cannotCreateBandFile, [&] { return platform::File(path, platform::OpenMode::Create); });
+        failingAs(status::cannotCreateBandFile, [&] { return platform::File(path, platform::OpenMode::Create); });
     platform::Bytes bytes = headerImage(header, coordSys, levels);
     for (std::size_t index = 0; index < levels.size(); ++index) {
         beforeLevel(index);
@@ -87,7 +87,7 @@ void writeBandFile(const std::string& path, const BandFileHeader& header, std::s
 }
 
 BandFileReader::BandFileReader(const std::string& path)
-    : file_(failingAs(failure::cannotOpenBandFile, [&] { return platform::File(path, platform::OpenMode::Read); })),
+    : file_(failingAs(status::cannotOpenBandFile, [&] { return platform::File(path, platform::OpenMode::Read); })),
       size_(file_.size()) {
     std::uint8_t bytes[headerSize];
     file_.read(bytes, sizeof bytes);
@@ -99,8 +99,8 @@ BandFileReader::BandFileReader(const std::string& path)
                .zmax = platform::getF32(bytes + 32),
                .levelCount = platform::get16(bytes + 40)};
     const WorkFrame& frame = header_.frame;
-    gridfile::require(frame.cell > 0 && std::isfinite(frame.cell + frame.origin.x + frame.origin.y),
-                      gridfile::status::readFailed, path);
+    gridfile::require(frame.cell > 0 && std::isfinite(frame.cell + frame.origin.x + frame.origin.y), status::readFailed,
+                      path);
 }
 
 std::optional<BandFileReader::LevelBlock> BandFileReader::readLevel() {
@@ -118,8 +118,7 @@ std::optional<BandFileReader::LevelBlock> BandFileReader::readLevel() {
         for (std::size_t i = 0; i < ring.size(); ++i) {
             ring[i] = {platform::getF64(&bytes[i * pointSize]),
                        platform::getF64(&bytes[i * pointSize + sizeof(double)])};
-            gridfile::require(std::isfinite(ring[i].x) && std::isfinite(ring[i].y), gridfile::status::readFailed,
-                              file_.path());
+            gridfile::require(std::isfinite(ring[i].x) && std::isfinite(ring[i].y), status::readFailed, file_.path());
         }
     }
     return block;
@@ -129,7 +128,7 @@ std::size_t BandFileReader::readCount(std::size_t itemSize) {
     std::uint8_t bytes[4];
     file_.read(bytes, sizeof bytes);
     const std::size_t count = platform::get32(bytes);
-    gridfile::require(count <= (size_ - file_.position()) / itemSize, gridfile::status::readFailed, file_.path());
+    gridfile::require(count <= (size_ - file_.position()) / itemSize, status::readFailed, file_.path());
     return count;
 }
 

@@ -2,7 +2,7 @@
 #include <cstring>
 
 #include "engines/contour/contour_table.h"
-#include "engines/contour/failures.h"
+#include "engines/contour/status.h"
 #include "engines/geometry/rings/region_plan.h"
 #include "gridfile/grid_reader.h"
 #include "spatial/vkSpatial.h"
@@ -25,7 +25,7 @@ int widthOfTexts(const gridfile::ClassDictionary& classes) {
     std::size_t width = 1;
     for (std::uint32_t number = 1; number <= classes.highest; ++number)
         if (const auto* item = classes.find(number)) width = std::max(width, std::strlen(textOf(*item)));
-    gridfile::require(width <= longestClassText, failure::classTextTooLong);
+    gridfile::require(width <= longestClassText, status::classTextTooLong);
     return int(width);
 }
 
@@ -78,11 +78,11 @@ void contourClasses(const gridfile::GridHeader& grid, const std::string& path, P
 }  // namespace
 
 LuErrorCode luGRCContour(const gridfile::GridHeader* grid, const char* table, ProgressCallback progress) {
-    return spatial::runOperation(failure::areasOutOfMemory, [&] {
-        gridfile::require(grid, failure::noGrid);
-        gridfile::require(grid->isClassified(), gridfile::status::wrongGridType);
-        gridfile::require(!gridfile::hasNumericClasses(grid->storage), failure::numericClasses);
-        gridfile::require(table, gridfile::status::missingArgument);
+    return spatial::runOperation(status::areasOutOfMemory, [&] {
+        gridfile::require(grid, status::noGrid);
+        gridfile::require(grid->isClassified(), status::wrongGridType);
+        gridfile::require(!gridfile::hasNumericClasses(grid->storage), status::numericClasses);
+        gridfile::require(table, status::missingArgument);
         requireOtherTable(table, *grid);
         contourClasses(*grid, table, progress);
     });

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <limits>
 
+#include "engines/contour/status.h"
 #include "engines/contour/work_frame.h"
 #include "gridfile/format/clause_bounds.h"
 #include "gridfile/input_guard.h"
@@ -16,7 +17,7 @@ namespace {
 tabrix::TbxlCoordSys parseCoordSys(const std::string& clause, std::optional<tabrix::TbxlRect> bounds) {
     tabrix::TbxlCoordSys system;
     if (!spatial::luCoordString2CoordStruct(clause.c_str(), &system))
-        throw gridfile::StatusError(gridfile::status::tableFailure(tabrix::TbxlGetLastError()), clause);
+        throw gridfile::StatusError(status::tableFailure(tabrix::TbxlGetLastError()), clause);
     if (bounds) system.bounds = *bounds;
     return system;
 }

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engines/contour/cell_segments.h"
-#include "engines/contour/failures.h"
 #include "engines/contour/line_closing.h"
+#include "engines/contour/status.h"
 #include "platform/parallel.h"
 
 namespace contour {

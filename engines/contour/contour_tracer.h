@@ -36,7 +36,7 @@ struct TracedLevel {
 };
 
 /// The lines of each of the set's levels, the same whatever the number of threads. Under GapRule::Bands all are closed.
-/// Throws what reading throws, and gridfile::status::cancelled.
+/// Throws what reading throws, and status::cancelled.
 std::vector<TracedLevel> traceContours(const Surface& surface, const LevelSet& levels, GapRule rule,
                                        platform::Progress& progress);
 

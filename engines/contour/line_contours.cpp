@@ -1,6 +1,6 @@
 #include "engines/contour/contour_table.h"
 #include "engines/contour/contour_tracer.h"
-#include "engines/contour/failures.h"
+#include "engines/contour/status.h"
 #include "engines/contour/work_frame.h"
 #include "platform/registry.h"
 #include "spatial/vkSpatial.h"
@@ -16,7 +16,7 @@ bool wantsSmoothLines() {
 void contourLines(const gridfile::GridHeader& grid, const std::string& path, std::span<const ContourLevel> records,
                   ProgressCallback callback) {
     const gridfile::GridReader reader =
-        failingAs(failure::linesCannotOpenGrid, [&] { return gridfile::GridReader(grid); });
+        failingAs(status::linesCannotOpenGrid, [&] { return gridfile::GridReader(grid); });
     const Surface surface = Surface::of(reader);
     const LevelSet levels(records, surface.zmin, surface.zmax, GapRule::Lines);
     const WorkFrame frame = WorkFrame::around(grid.lattice());
@@ -59,10 +59,10 @@ void contourLines(const gridfile::GridHeader& grid, const std::string& path, std
 
 LuErrorCode luPlineContour(const gridfile::GridHeader* grid, const char* table, std::uint16_t count,
                            const ContourLevel* levels, ProgressCallback progress) {
-    return spatial::runOperation(failure::linesOutOfMemory, [&] {
-        gridfile::require(grid, failure::noGrid);
-        gridfile::require(grid->isContinuous(), failure::linesNeedContinuousGrid);
-        gridfile::require(table && levels && count > 0, gridfile::status::missingArgument);
+    return spatial::runOperation(status::linesOutOfMemory, [&] {
+        gridfile::require(grid, status::noGrid);
+        gridfile::require(grid->isContinuous(), status::linesNeedContinuousGrid);
+        gridfile::require(table && levels && count > 0, status::missingArgument);
         requireOtherTable(table, *grid);
         contourLines(*grid, table, {levels, count}, progress);
     });

@@ -3,7 +3,7 @@
 #include "engines/contour/band_builder.h"
 #include "engines/contour/band_file.h"
 #include "engines/contour/contour_table.h"
-#include "engines/contour/failures.h"
+#include "engines/contour/status.h"
 #include "spatial/vkSpatial.h"
 
 namespace contour {
@@ -61,8 +61,8 @@ private:
         };
         add(region.outer);
         for (const geometry::Ring& hole : region.holes) add(hole);
-        gridfile::require(largeObjects_ || points <= 30'000, failure::regionTooLargeForOldHost);
-        gridfile::require(points <= 1'000'000, failure::regionTooLarge);
+        gridfile::require(largeObjects_ || points <= 30'000, status::regionTooLargeForOldHost);
+        gridfile::require(points <= 1'000'000, status::regionTooLarge);
         return outlines;
     }
 
@@ -79,7 +79,7 @@ void sortRegions(BandFileReader& file, const std::string& path, std::span<const 
                  const char* coordSys, bool largeObjects, ProgressCallback callback) {
     const BandFileHeader& header = file.header();
     auto block = file.readLevel();
-    gridfile::require(block && header.levelCount > 0, failure::noRings);
+    gridfile::require(block && header.levelCount > 0, status::noRings);
     BandWriter writer(path, header, records, coordSys, largeObjects);
 
     float lower = block->value;
@@ -107,8 +107,8 @@ void sortRegions(BandFileReader& file, const std::string& path, std::span<const 
 
 LuErrorCode luSortRegions(const char* bandFile, const char* table, int count, const ContourLevel* levels,
                           const char* coordSys, std::uint32_t largeObjects, ProgressCallback progress) {
-    return spatial::runOperation(failure::regionsOutOfMemory, [&] {
-        gridfile::require(bandFile && table && levels && count > 0 && coordSys, gridfile::status::missingArgument);
+    return spatial::runOperation(status::regionsOutOfMemory, [&] {
+        gridfile::require(bandFile && table && levels && count > 0 && coordSys, status::missingArgument);
         BandFileReader file(bandFile);
         sortRegions(file, table, {levels, std::size_t(count)}, coordSys, largeObjects != 0, progress);
     });

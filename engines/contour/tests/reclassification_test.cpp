@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engines/contour/luContour.h"
+#include "engines/contour/status.h"
 #include "gridfile/tests/test_grids.h"
 #include "harness/scratch.h"
 #include "platform/module.h"
@@ -105,7 +106,7 @@ TEST_F(Reclassification, NoOutputReplacesItsInput) {
     const auto before = state();
     ReclassRange ranges[] = {{0, 1, "all"}, {1000}};
     const float values[] = {0, 1};
-    const LuErrorCode refused = gridfile::status::outOfRange;
+    const LuErrorCode refused = status::outOfRange;
     EXPECT_EQ(luReclass(heights.get(), folder.path("in.grc").c_str(), classified, 2, ranges, nullptr), refused);
     EXPECT_EQ(luReclass(renamed.get(), folder.path("in.tab").c_str(), continuous, 2, ranges, nullptr), refused);
     EXPECT_EQ(luReclassGRCtoGRD(soil.get(), folder.path("soil.tab").c_str(), values, 0, nullptr, nullptr), refused);
@@ -119,14 +120,15 @@ TEST_F(Reclassification, ARefusedOrCancelledRunLeavesNothing) {
     ReclassRange ranges[] = {{0, 1, "all"}, {1000}};
     const float values[] = {0, 1};
     const ProgressCallback cancel = [](int) { return 0; };
-    EXPECT_EQ(luReclass(soil.get(), output.c_str(), continuous, 2, ranges, nullptr), 0x201741DFu);
-    EXPECT_EQ(luReclass(heights.get(), output.c_str(), 3, 2, ranges, nullptr), 0x2010B1DFu);
-    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 0, ranges, nullptr), 0x2010B1DFu);
-    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 2, ranges, cancel), 0x28000100u);
-    EXPECT_EQ(luReclassGRCtoGRD(soil.get(), output.c_str(), values, 0, nullptr, cancel), 256u);
-    EXPECT_EQ(luReclassGRCtoGRD(bare.get(), output.c_str(), values, 0, nullptr, nullptr), 0x20000172u);
+    EXPECT_EQ(luReclass(soil.get(), output.c_str(), continuous, 2, ranges, nullptr),
+              status::reclassNeedsContinuousGrid);
+    EXPECT_EQ(luReclass(heights.get(), output.c_str(), 3, 2, ranges, nullptr), status::reclassBadArgument);
+    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 0, ranges, nullptr), status::reclassBadArgument);
+    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 2, ranges, cancel), status::cancelled);
+    EXPECT_EQ(luReclassGRCtoGRD(soil.get(), output.c_str(), values, 0, nullptr, cancel), status::plainCancel);
+    EXPECT_EQ(luReclassGRCtoGRD(bare.get(), output.c_str(), values, 0, nullptr, nullptr), status::outsideZRange);
     platform::File(heights->gridPath, platform::OpenMode::Update).setSize(1030);
-    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 2, ranges, nullptr), 0x201031DFu);
+    EXPECT_EQ(luReclass(heights.get(), output.c_str(), classified, 2, ranges, nullptr), status::reclassReadFailed);
     EXPECT_EQ(folder.names(), before);
 }
 

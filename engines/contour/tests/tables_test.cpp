@@ -4,6 +4,7 @@
 
 #include "engines/contour/band_file.h"
 #include "engines/contour/luContour.h"
+#include "engines/contour/status.h"
 #include "gridfile/tests/test_grids.h"
 #include "harness/scratch.h"
 #include "platform/bytes.h"
@@ -136,10 +137,10 @@ TEST_F(Contours, BandsCoverTheGridInTheirRecordsStyles) {
 
 TEST_F(Contours, ACancelKeepsTheRowsSoFarButNeverCostsAnOlderTable) {
     cancelFrom = 75;
-    EXPECT_EQ(lines(hill()), gridfile::status::cancelled);
+    EXPECT_EQ(lines(hill()), status::cancelled);
     EXPECT_THAT(rowTexts(table), ElementsAre("100"));
     for (cancelFrom = 10; cancelFrom <= 80; cancelFrom += 10) {
-        EXPECT_EQ(bands(hill()), gridfile::status::cancelled);
+        EXPECT_EQ(bands(hill()), status::cancelled);
         EXPECT_THAT(rowTexts(table), ElementsAre("100"));
     }
 }
@@ -151,20 +152,20 @@ TEST_F(Contours, FailuresHaveTheirCodes) {
     const OpenGrid numbers(testgrids::makeClassGrid(folder.path("ages.tab"), {{1, 1}, {1, 1}}, {""},
                                                     {.storage = gridfile::StorageKind::NumericClasses8}));
     const std::vector<std::string> before = folder.names();
-    EXPECT_EQ(luPlineContour(nullptr, table.c_str(), 2, levels.data(), nullptr), 0x2016E16Eu);
-    EXPECT_EQ(lines(classes), 0x20174174u);
-    EXPECT_EQ(bands(classes), 0x202D4104u);
-    EXPECT_EQ(luRegionContour(grid.get(), table.c_str(), 4, levels.data(), 0, nullptr), 0x203B13B1u);
-    EXPECT_EQ(luGRCContour(grid.get(), table.c_str(), nullptr), 0x20000174u);
-    EXPECT_EQ(luGRCContour(classes.get(), table.c_str(), nullptr), 0x20A8E176u);
-    EXPECT_EQ(luGRCContour(numbers.get(), table.c_str(), nullptr), 0x20A8D175u);
+    EXPECT_EQ(luPlineContour(nullptr, table.c_str(), 2, levels.data(), nullptr), status::noGrid);
+    EXPECT_EQ(lines(classes), status::linesNeedContinuousGrid);
+    EXPECT_EQ(bands(classes), status::bandsNeedContinuousGrid);
+    EXPECT_EQ(luRegionContour(grid.get(), table.c_str(), 4, levels.data(), 0, nullptr), status::levelsMissGrid);
+    EXPECT_EQ(luGRCContour(grid.get(), table.c_str(), nullptr), status::wrongGridType);
+    EXPECT_EQ(luGRCContour(classes.get(), table.c_str(), nullptr), status::classTextTooLong);
+    EXPECT_EQ(luGRCContour(numbers.get(), table.c_str(), nullptr), status::numericClasses);
     EXPECT_EQ(gridfile::messageNumber(
                   luPlineContour(grid.get(), folder.path("none/a.tab").c_str(), 2, levels.data(), nullptr)),
-              0x191u);
+              gridfile::messageNumber(status::tableFailure(0)));
 
     platform::File(grid->gridPath, platform::OpenMode::Update).setSize(2000);
-    EXPECT_EQ(lines(grid), gridfile::status::readFailed);
-    EXPECT_EQ(platform::lastError(), gridfile::status::readFailed);
+    EXPECT_EQ(lines(grid), status::readFailed);
+    EXPECT_EQ(platform::lastError(), status::readFailed);
     EXPECT_EQ(folder.names(), before);
 }
 
@@ -173,9 +174,9 @@ TEST_F(Contours, AGridKeepsItsOwnTable) {
     const OpenGrid classes(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 1}, {1, 1}}, {"sand"}));
     const std::string before = folder.read("hill.tab") + folder.read("soil.tab");
     table = folder.path("./hill.tab");
-    EXPECT_EQ(lines(grid), gridfile::status::outOfRange);
-    EXPECT_EQ(bands(grid), gridfile::status::outOfRange);
-    EXPECT_EQ(luGRCContour(classes.get(), folder.path("soil").c_str(), nullptr), gridfile::status::outOfRange);
+    EXPECT_EQ(lines(grid), status::outOfRange);
+    EXPECT_EQ(bands(grid), status::outOfRange);
+    EXPECT_EQ(luGRCContour(classes.get(), folder.path("soil").c_str(), nullptr), status::outOfRange);
     EXPECT_EQ(folder.read("hill.tab") + folder.read("soil.tab"), before);
 }
 
@@ -184,11 +185,11 @@ TEST_F(Contours, AFullDiskOrAnOversizedRegionIsNoSuccess) {
     const auto pitted = [&](double, double) { return random() % 4 ? 30 : 10; };
     const OpenGrid grid(
         testgrids::makeGrid(folder.path("pits.tab"), gridfile::Lattice::fromCorner(0, 0, 1, 240, 240), pitted));
-    EXPECT_EQ(bands(grid, 0), 0x2002814Au);
+    EXPECT_EQ(bands(grid, 0), status::regionTooLargeForOldHost);
     EXPECT_EQ(bands(grid, -1), 0u);
     const harness::FileSizeLimit limit(20000);
-    EXPECT_EQ(gridfile::messageNumber(lines(grid)), 0x191u);
-    EXPECT_EQ(bands(grid), gridfile::status::writeFailed);
+    EXPECT_EQ(gridfile::messageNumber(lines(grid)), gridfile::messageNumber(status::tableFailure(0)));
+    EXPECT_EQ(bands(grid), status::writeFailed);
 }
 
 TEST_F(Contours, TheHostTidiesTheTableAndIsLeftAsItWas) {
@@ -240,10 +241,10 @@ TEST_F(Contours, ABandFileHasItsBytesAndIsRefusedWhenCut) {
     EXPECT_EQ(rows[1].text, "40..50");
     for (std::size_t length = 1020; length < bytes.size(); length += 4) {
         folder.write("bands.tmp", bytes.substr(0, length));
-        EXPECT_EQ(sort(), gridfile::status::readFailed) << length;
+        EXPECT_EQ(sort(), status::readFailed) << length;
     }
     folder.write("bands.tmp", bytes.substr(0, 1024) + bytes.substr(bytes.size() - 4));
-    EXPECT_EQ(sort(), 0x20A471DFu);
+    EXPECT_EQ(sort(), status::noRings);
 }
 
 TEST_F(Contours, ClassAreasNestAsHolesAndIslands) {
@@ -305,6 +306,34 @@ TEST_F(Contours, ClassRegionsKeepTheirAreaHoweverSmallOrFarTheCells) {
         EXPECT_NEAR(rows.at(0).area() / std::pow(options.cellSize, 2), 1, 0.01) << options.cellSize;
         EXPECT_NEAR(rows.at(1).area() / std::pow(options.cellSize, 2), 3, 0.01) << options.cellSize;
     }
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<LuErrorCode, LuErrorCode> codes[] = {{status::noGrid, 0x2016E16E},
+                                                         {status::linesNeedContinuousGrid, 0x20174174},
+                                                         {status::linesCannotOpenGrid, 0x20323102},
+                                                         {status::linesOutOfMemory, 0x2032B105},
+                                                         {status::levelsMissGrid, 0x203B13B1},
+                                                         {status::bandsNeedContinuousGrid, 0x202D4104},
+                                                         {status::bandsCannotOpenGrid, 0x202BF102},
+                                                         {status::cannotCreateBandFile, 0x202BD102},
+                                                         {status::bandsOutOfMemory, 0x202C7105},
+                                                         {status::cannotOpenBandFile, 0x20A2A102},
+                                                         {status::noRings, 0x20A471DF},
+                                                         {status::regionsOutOfMemory, 0x20A32105},
+                                                         {status::regionTooLargeForOldHost, 0x2002814A},
+                                                         {status::regionTooLarge, 0x2002D14A},
+                                                         {status::numericClasses, 0x20A8D175},
+                                                         {status::classTextTooLong, 0x20A8E176},
+                                                         {status::areasOutOfMemory, 0x20A9F105},
+                                                         {status::reclassNeedsContinuousGrid, 0x201741DF},
+                                                         {status::reclassBadArgument, 0x2010B1DF},
+                                                         {status::reclassNoSpace, 0x201091DF},
+                                                         {status::reclassOutOfMemory, 0x201051DF},
+                                                         {status::reclassReadFailed, 0x201031DF},
+                                                         {status::reclassWriteFailed, 0x201061DF},
+                                                         {status::plainCancel, 256}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace
