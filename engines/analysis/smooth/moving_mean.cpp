@@ -31,6 +31,11 @@ void slideAlong(std::span<const double> columns, int size, std::span<double> win
     }
 }
 
+/// What the cells become, by `window.cells`:
+/// - Values: a value the mean of its window; a null stays null.
+/// - ValuesAndNulls: both the mean of their window, when that holds any value.
+/// - NullsOnly: a null that mean, when the window holds as many values as it is wide; a value stays, as the mean of
+///   itself alone.
 LU_VECTORISED void takeMeans(std::span<const std::uint32_t> centres, const double* tallies, Window window,
                              gridfile::CellCoding coding, float* means) {
     constexpr double never = Window::largestSize * Window::largestSize;
