@@ -8,7 +8,7 @@ namespace analysis {
 
 std::unique_ptr<tabrix::RowWriter> createResultTable(const std::string& path,
                                                      std::vector<tabrix::TbxlFieldInfo> fields) {
-    return gridfile::failingAs(tableNotCreated, [&] {
+    return gridfile::failingAs(status::tableNotCreated, [&] {
         return std::make_unique<tabrix::RowWriter>(path, tabrix::TableLayout{std::move(fields)});
     });
 }

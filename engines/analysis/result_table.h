@@ -6,13 +6,12 @@
 #include <vector>
 
 #include "engines/analysis/common_lattice.h"
+#include "engines/analysis/status.h"
 #include "tables/row_writer.h"
 
 namespace analysis {
 
-constexpr gridfile::LuErrorCode tableNotCreated = 497;
-
-/// Begins a table without objects; throws tableNotCreated.
+/// Begins a table without objects; throws status::tableNotCreated.
 std::unique_ptr<tabrix::RowWriter> createResultTable(const std::string& path,
                                                      std::vector<tabrix::TbxlFieldInfo> fields);
 

@@ -33,8 +33,8 @@ public:
     /// All class numbers: 0, then from the rarest up, and equally rare ones by number.
     std::vector<std::uint16_t> classesByCount() const;
 
-    /// The cells of a class that begin a run of it and have none of it in the three places above. The first cell of
-    /// each spot of the grid as it was read is among them, and few others are.
+    /// Where to look for the spots of a class in the grid as it was read: its cells without a neighbour of the same
+    /// class to the west or in the row above. The first cell of each spot is one, and few others are.
     std::span<const Cell> seedsOf(std::uint16_t number) const { return seeds_[number]; }
 
 private:

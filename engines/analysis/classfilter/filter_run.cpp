@@ -18,7 +18,6 @@ namespace {
 
 using gridfile::require;
 using platform::Progress;
-namespace status = gridfile::status;
 
 enum class Stage { Counting, Filtering };
 /// Hears that a stage begins, and gives it its reporter.
@@ -57,16 +56,16 @@ void filterInto(const std::string& table, const gridfile::GridHeader& input, int
     output.finish();
 }
 
-/// Every failure counts as filterFailed, and keeps the words that name its file.
+/// Every failure counts as status::filterFailed, and keeps the words that name its file.
 LuErrorCode filter(const gridfile::GridHeader* input, char* output, int area, double level, const Stages& stages) {
-    return spatial::runOperation(filterFailed, [&] {
+    return spatial::runOperation(status::filterFailed, [&] {
         try {
             const std::string table = spatial::tablePathOf(output);
             filterInto(table, spatial::given(input), area, level, stages);
             if (table.size() == std::strlen(output)) std::ranges::copy(table, output);
         } catch (const std::runtime_error& error) {
-            if (gridfile::statusOfCurrentException() == status::cancelled) return filterCancelled;
-            throw gridfile::StatusError(filterFailed, error.what());
+            if (gridfile::statusOfCurrentException() == status::cancelled) return status::filterCancelled;
+            throw gridfile::StatusError(status::filterFailed, error.what());
         }
         return status::ok;
     });
@@ -83,10 +82,10 @@ LuErrorCode luClassGridFilter(const gridfile::GridHeader* grid, char* output, in
 }
 
 LuErrorCode ApplyFilter(const char* input, char* output, const ClassFilterParams* parameters, StageCallback progress) {
-    if (!parameters) return gridfile::reported(filterFailed);
+    if (!parameters) return gridfile::reported(status::filterFailed);
     std::optional<gridfile::OpenGrid> grid;
     if (gridfile::guarded([&] { grid.emplace(spatial::textOf(input)); }) != 0)
-        return gridfile::reported(inputNotOpened);
+        return gridfile::reported(status::inputNotOpened);
 
     return filter(grid->get(), output, parameters->area, parameters->level, [=](Stage stage) {
         const char* text = stage == Stage::Counting ? "Find Distribution of Classes" : "Filtering Best Server Grid";

@@ -10,19 +10,15 @@
 
 #include <cstdint>
 
+#include "engines/analysis/classfilter/status.h"
 #include "engines/estimators/grid_net.h"
 #include "gridfile/format/grid_header.h"
-#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 
 namespace classfilter LU_DOOR {
 
 using gridfile::LuErrorCode;
-
-constexpr LuErrorCode filterCancelled = 256;
-constexpr LuErrorCode inputNotOpened = 258;
-constexpr LuErrorCode filterFailed = 5000;
 
 #pragma pack(push, 4)
 struct ClassFilterParams {

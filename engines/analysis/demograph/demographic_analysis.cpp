@@ -148,9 +148,9 @@ LuErrorCode luDemographicAnalysis(const GridHeader* values, const GridHeader* cl
     return spatial::runOperation([&] {
         const OpenGrid valueGrid(spatial::given(values).gridPath);
         const OpenGrid classGrid(spatial::given(classes).gridPath);
-        require(valueGrid->isContinuous() && classGrid->isClassified(), gridfile::status::wrongGridType);
+        require(valueGrid->isContinuous() && classGrid->isClassified(), status::wrongGridType);
         require(spatial::luDoCoordSysMatchNoBounds(valueGrid->coordSys, classGrid->coordSys) != 0,
-                ERR_COORDSYS_MISMATCH);
+                status::ERR_COORDSYS_MISMATCH);
         const GridHeader* const inputs[] = {values, classes};
 
         ClassWindow window(valueGrid, classGrid);

@@ -8,8 +8,8 @@
 
 #include <cstdint>
 
+#include "engines/analysis/demograph/status.h"
 #include "gridfile/format/grid_header.h"
-#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 
@@ -17,15 +17,6 @@ namespace demograph LU_DOOR {
 
 using gridfile::LuErrorCode;
 using platform::ProgressCallback;
-
-namespace failure {
-constexpr LuErrorCode cancelled = gridfile::errorCode(0x100);
-constexpr LuErrorCode fieldMissing = gridfile::errorCode(0x118);
-constexpr LuErrorCode nothingInExtent = gridfile::errorCode(0x15F);
-}  // namespace failure
-
-constexpr LuErrorCode ERR_LATLONG = gridfile::errorCode(0x188);
-constexpr LuErrorCode ERR_COORDSYS_MISMATCH = gridfile::errorCode(0x189);
 
 /// The overlay leaves out polygons whose compactness, 4π × area / perimeter², is no greater: strips some 30,000 times
 /// as long as they are wide.

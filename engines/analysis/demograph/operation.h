@@ -14,16 +14,16 @@ using gridfile::require;
 
 /// Takes the answer of a report, and throws this library's status of a cancel when that is false.
 inline void stopUnless(bool goesOn) {
-    require(goesOn, failure::cancelled);
+    require(goesOn, status::cancelled);
 }
 
 inline void requireColumn(const tabrix::Table& table, int column) {
-    require(column >= 1 && column <= table.fieldCount(), failure::fieldMissing,
+    require(column >= 1 && column <= table.fieldCount(), status::fieldMissing,
             table.path() + ", column " + std::to_string(column));
 }
 
 inline void requireCellSize(double cellSize) {
-    require(cellSize > 0 && std::isfinite(cellSize), gridfile::status::badCellSize);
+    require(cellSize > 0 && std::isfinite(cellSize), status::badCellSize);
 }
 
 }  // namespace demograph

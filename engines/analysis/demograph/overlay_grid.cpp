@@ -41,7 +41,7 @@ OverlayGrid::OverlayGrid(analysis::RegionTable& regions, const Settings& setting
                          double endPercent) {
     requireCellSize(settings.cellSize);
     const double cells = settings.extent.width() / settings.cellSize * (settings.extent.height() / settings.cellSize);
-    require(cells <= mostCells, gridfile::status::gridTooLarge);
+    require(cells <= mostCells, status::gridTooLarge);
     requireColumn(regions.table(), settings.valueColumn);
 
     const int rowCount = regions.table().rowCount();
@@ -64,7 +64,7 @@ OverlayGrid::OverlayGrid(analysis::RegionTable& regions, const Settings& setting
 
 void OverlayGrid::placeWindow(const Box& regions, const Settings& settings) {
     const std::optional<Box> area = analysis::sharedPart(regions, settings.extent);
-    require(area && area->width() > 0 && area->height() > 0, failure::nothingInExtent);
+    require(area && area->width() > 0 && area->height() > 0, status::nothingInExtent);
     const double cell = settings.cellSize;
     const auto cellOf = [&](Point2 point) {
         return Point2{analysis::wholeCellsIn(point.x - regions.low.x, cell),
@@ -72,7 +72,7 @@ void OverlayGrid::placeWindow(const Box& regions, const Settings& settings) {
     };
     const Point2 first = cellOf(area->low);
     const Point2 counts = cellOf(area->high) - first + Point2{1, 1};
-    require(std::max(counts.x, counts.y) <= gridfile::maxNodesPerSide, gridfile::status::gridTooLarge);
+    require(std::max(counts.x, counts.y) <= gridfile::maxNodesPerSide, status::gridTooLarge);
 
     const int columns = int(counts.x);
     const int rows = int(counts.y);

@@ -21,8 +21,8 @@ struct RowSum {
 std::string commonClause(const std::string& updatePath, const std::string& dataPath) {
     std::string clause = analysis::clauseOfTable(tabrix::Table::open(updatePath));
     const std::string dataClause = analysis::clauseOfTable(tabrix::Table::open(dataPath));
-    require(spatial::IsCoordSysLatLong(clause.c_str()) == 0, ERR_LATLONG, updatePath);
-    require(spatial::luDoCoordSysMatchNoBounds(clause.c_str(), dataClause.c_str()) != 0, ERR_COORDSYS_MISMATCH,
+    require(spatial::IsCoordSysLatLong(clause.c_str()) == 0, status::ERR_LATLONG, updatePath);
+    require(spatial::luDoCoordSysMatchNoBounds(clause.c_str(), dataClause.c_str()) != 0, status::ERR_COORDSYS_MISMATCH,
             dataPath);
     return clause;
 }

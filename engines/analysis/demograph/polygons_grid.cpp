@@ -19,7 +19,7 @@ constexpr gridfile::Rgb stopColours[] = {{0, 146, 0},    {0, 209, 0},    {108, 2
                                          {223, 240, 10}, {223, 197, 56}, {203, 159, 94}};
 
 float cellOf(const StretchRow::Stretch& stretch) {
-    require(std::abs(stretch.value) < -gridfile::nullValue, gridfile::status::outsideZRange);
+    require(std::abs(stretch.value) < -gridfile::nullValue, status::outsideZRange);
     return float(stretch.value);
 }
 

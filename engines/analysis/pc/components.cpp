@@ -7,15 +7,15 @@ namespace pc {
 using gridfile::require;
 
 void ComponentChoice::check(int gridCount) const {
-    require(variancePercent >= 0 && variancePercent <= 100, failure::badVariance);
-    require(count >= 0 && count <= gridCount, failure::badComponentCount);
-    require(loadingCut >= 0 && loadingCut <= 1, failure::badLoadingCut);
+    require(variancePercent >= 0 && variancePercent <= 100, status::badVariance);
+    require(count >= 0 && count <= gridCount, status::badComponentCount);
+    require(loadingCut >= 0 && loadingCut <= 1, status::badLoadingCut);
 }
 
 Components::Components(const SquareMatrix& correlation, const ComponentChoice& choice)
     : gridCount_(correlation.size()), loadingCut_(choice.loadingCut < 1 ? choice.loadingCut : 0) {
     std::optional<std::vector<EigenPair>> pairs = solveEigenProblem(correlation);
-    if (!pairs) throw gridfile::StatusError(failure::alreadyDiagonal);
+    if (!pairs) throw gridfile::StatusError(status::alreadyDiagonal);
     const bool varianceDecides = std::size_t(choice.count) == gridCount_;
     double sum = 0;
     for (EigenPair& pair : std::span(*pairs).first(choice.count)) {

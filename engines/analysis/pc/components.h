@@ -23,7 +23,7 @@ struct ComponentChoice {
 /// The principal components of a correlation matrix that a choice keeps, the strongest first.
 class Components {
 public:
-    /// Finds the components. Throws failure::alreadyDiagonal.
+    /// Finds the components. Throws status::alreadyDiagonal.
     Components(const SquareMatrix& correlation, const ComponentChoice& choice);
 
     /// How a grid correlates with each component; 0 where that falls below the cut.

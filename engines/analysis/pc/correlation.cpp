@@ -62,8 +62,8 @@ SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int 
     CommonLattice::Rules rules{.takesLargestCell = cellChoice != 0,
                                .sharesResampledArea = true,
                                .limit = std::nullopt,
-                               .refusals = {failure::systemsDiffer, failure::unitsDiffer, failure::cannotResample,
-                                            failure::nothingShared, failure::extentOutside}};
+                               .refusals = {status::systemsDiffer, status::unitsDiffer, status::cannotResample,
+                                            status::nothingShared, status::extentOutside}};
     if (extent) rules.limit = {{extent->xmin, extent->ymin}, {extent->xmax, extent->ymax}};
     const double prepared = std::lerp(from, to, 0.4);
     progress.setStage(from, prepared);
@@ -71,10 +71,10 @@ SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int 
 
     progress.setStage(prepared, to);
     const Moments moments = momentsOf(lattice, progress);
-    require(moments.count() > 0, failure::nothingShared);
+    require(moments.count() > 0, status::nothingShared);
     SquareMatrix matrix(grids.size());
     for (std::size_t i = 0; i < grids.size(); ++i) {
-        require(moments.deviation(i) > 0, failure::noVariance, grids[i]->gridPath);
+        require(moments.deviation(i) > 0, status::noVariance, grids[i]->gridPath);
         for (std::size_t j = 0; j < i; ++j) matrix.setPair(i, j, analysis::asInTable(moments.correlation(i, j)));
     }
     return matrix;
@@ -110,18 +110,18 @@ MatrixTable writeCorrelation(const std::string& path, analysis::Grids grids, con
 }
 
 NamedMatrix readCorrelation(const std::string& path) {
-    return gridfile::failingAs(failure::correlationUnreadable, [&] {
+    return gridfile::failingAs(status::correlationUnreadable, [&] {
         tabrix::Table table = tabrix::Table::open(path);
         const int size = table.rowCount();
-        require(size < table.fieldCount(), failure::correlationUnreadable, path + " has more rows than grids");
+        require(size < table.fieldCount(), status::correlationUnreadable, path + " has more rows than grids");
         NamedMatrix read{namesOfNumberColumns(table), SquareMatrix(size)};
         read.names.resize(size);
         for (int row = 0; row < size; ++row) {
             const std::string place = path + ", row " + std::to_string(row + 1);
-            require(table.fetch(row + 1), failure::correlationUnreadable, place);
+            require(table.fetch(row + 1), status::correlationUnreadable, place);
             for (int column = row; column < size; ++column) {
                 const double element = table.number(column + 2).value_or(largestElement);
-                require(std::abs(element) < largestElement, failure::correlationUnreadable, place);
+                require(std::abs(element) < largestElement, status::correlationUnreadable, place);
                 read.matrix.setPair(row, column, element);
             }
         }

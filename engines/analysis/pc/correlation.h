@@ -41,7 +41,7 @@ struct NamedMatrix {
     SquareMatrix matrix;
 };
 
-/// Reads such a table, mirroring the part above the diagonal. Throws failure::correlationUnreadable.
+/// Reads such a table, mirroring the part above the diagonal. Throws status::correlationUnreadable.
 NamedMatrix readCorrelation(const std::string& path);
 
 }  // namespace pc

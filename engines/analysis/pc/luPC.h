@@ -3,16 +3,16 @@
 // The grids are compared cell by cell on one lattice over the area that all share; a cell that is null in one is left
 // out for all. Results are tables with numbers of 8 significant digits.
 //
-// Nothing throws. An operation answers 0, a bare message number (those below, 256 after a cancel, 259 for a grid that
-// cannot be read, 389 for an output that would replace an input), or the full status of a table that cannot be
+// Nothing throws. An operation answers 0, a bare message number (those of status.h, 256 after a cancel, 259 for a grid
+// that cannot be read, 389 for an output that would replace an input), or the full status of a table that cannot be
 // written. After a failure no new table is left and older ones are unchanged.
 //
 // With a callback an operation shows the Grid Manager's progress window and reports from `progressStart` to
 // `progressEnd` percent.
 #pragma once
 
+#include "engines/analysis/pc/status.h"
 #include "gridfile/format/grid_header.h"
-#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 
@@ -21,23 +21,6 @@ namespace pc LU_DOOR {
 using gridfile::GridHeader;
 using gridfile::LuErrorCode;
 using platform::ProgressCallback;
-
-namespace failure {
-constexpr LuErrorCode alreadyDiagonal = 910;
-constexpr LuErrorCode tooFewGrids = 911;
-constexpr LuErrorCode cannotResample = 912;
-constexpr LuErrorCode noVariance = 914;
-constexpr LuErrorCode nothingShared = 916;
-constexpr LuErrorCode systemsDiffer = 917;
-constexpr LuErrorCode unitsDiffer = 918;
-constexpr LuErrorCode extentOutside = 919;
-constexpr LuErrorCode negativeCount = 920;
-constexpr LuErrorCode badVariance = 921;
-constexpr LuErrorCode badComponentCount = 922;
-constexpr LuErrorCode badLoadingCut = 923;
-constexpr LuErrorCode correlationUnreadable = 924;
-constexpr LuErrorCode badProgressRange = 925;
-}  // namespace failure
 
 struct AnalysisExtent {
     double xmin;

@@ -18,7 +18,7 @@ class ShownProgress : public platform::Progress {
 public:
     ShownProgress(const char* title, unsigned start, unsigned end, ProgressCallback callback) : Progress(callback) {
         if (!hasListener()) return;
-        require(start <= end && end <= 100, failure::badProgressRange);
+        require(start <= end && end <= 100, status::badProgressRange);
         spatial::luInitProgress(title, std::int32_t(start));
         setStage(start, end);
     }
@@ -30,7 +30,7 @@ public:
 };
 
 Grids gridsToCompare(const GridHeader* const* grids, int count) {
-    require(count >= 2, failure::tooFewGrids);
+    require(count >= 2, status::tooFewGrids);
     return analysis::continuousGrids(grids, count);
 }
 
@@ -47,7 +47,7 @@ struct ComponentPaths {
         for (const std::string& path : {eigenvectors, variance, loadings}) {
             gridfile::refuseToReplace(path, correlation);
             const std::string place = placeOf(path);
-            require(std::ranges::count(places, place) == 0, gridfile::status::outOfRange, path + " is named twice");
+            require(std::ranges::count(places, place) == 0, status::outOfRange, path + " is named twice");
             places.push_back(place);
         }
     }
@@ -74,7 +74,7 @@ LuErrorCode luCorrelationGRD(int gridCount, const GridHeader* const* grids, cons
                              const char* table, int cellChoice, unsigned progressStart, unsigned progressEnd,
                              ProgressCallback callback) {
     return analysis::plainStatusOf([&] {
-        require(gridCount >= 0, failure::negativeCount);
+        require(gridCount >= 0, status::negativeCount);
         ShownProgress progress("Calculating Correlation Matrix", progressStart, progressEnd, callback);
         const Grids inputs = gridsToCompare(grids, gridCount);
         const std::string path = analysis::resultPathOf(table, inputs);
@@ -106,7 +106,7 @@ LuErrorCode luPrincipalComponents(int gridCount, const GridHeader* const* grids,
                                   ProgressCallback callback) {
     return analysis::plainStatusOf([&] {
         ShownProgress progress("Principal Components...", progressStart, progressEnd, callback);
-        require(gridCount >= 0, failure::negativeCount);
+        require(gridCount >= 0, status::negativeCount);
         const ComponentChoice choice{variancePercent, componentCount, loadingCut};
         choice.check(gridCount);
         const Grids inputs = gridsToCompare(grids, gridCount);
@@ -126,7 +126,7 @@ LuErrorCode luGridSignificance(int gridCount, const GridHeader* const* grids, do
                                ProgressCallback callback) {
     return analysis::plainStatusOf([&] {
         ShownProgress progress("Principal Components...", 0, 100, callback);
-        require(gridCount >= 0, failure::negativeCount);
+        require(gridCount >= 0, status::negativeCount);
         const ComponentChoice choice{.variancePercent = 90, .count = gridCount, .loadingCut = loadingCut};
         choice.check(gridCount);
         const Grids inputs = gridsToCompare(grids, gridCount);

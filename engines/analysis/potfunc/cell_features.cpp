@@ -48,7 +48,7 @@ void normalise(std::span<double> weights, WeightingMode mode) {
     double sum = 0;
     if (mode != WeightingMode::Statistical)
         for (const double weight : weights) sum += std::abs(weight);
-    require(std::isfinite(sum), failure::weightingFailed, "A weight is no number");
+    require(std::isfinite(sum), status::weightingFailed, "A weight is no number");
     for (double& weight : weights) weight = sum != 0 ? weight / sum : 1 / double(weights.size());
 }
 
@@ -77,7 +77,7 @@ std::vector<GridScale> StandardiseGrids(const analysis::CommonLattice& lattice, 
     for (std::size_t grid = 0; grid < lattice.gridCount(); ++grid) {
         Moments all(1);
         for (const std::vector<Moments>& part : parts) all.add(part[grid]);
-        require(all.count() > 0 && all.deviation(0) > 0, failure::standardisationFailed,
+        require(all.count() > 0 && all.deviation(0) > 0, status::standardisationFailed,
                 "Grid " + std::to_string(grid + 1) + " has no values that differ");
         scales.push_back({all.mean(0), all.deviation(0)});
     }
@@ -87,7 +87,7 @@ std::vector<GridScale> StandardiseGrids(const analysis::CommonLattice& lattice, 
 CellFeatures::CellFeatures(const analysis::CommonLattice& lattice, std::vector<GridScale> scales, WeightingMode mode,
                            std::span<double> weights)
     : lattice_(lattice), scales_(std::move(scales)), combines_(mode != WeightingMode::None) {
-    require(mode >= WeightingMode::Statistical && mode <= WeightingMode::None, failure::weightingFailed);
+    require(mode >= WeightingMode::Statistical && mode <= WeightingMode::None, status::weightingFailed);
     normalise(weights, mode);
     weights_.assign(weights.begin(), weights.end());
     if (!combines_) return;
@@ -100,7 +100,7 @@ CellFeatures::CellFeatures(const analysis::CommonLattice& lattice, std::vector<G
         }
     }
     constexpr double rounding = 1e-12;
-    require(std::abs(pairWeight_) > rounding * largestPair, failure::weightingFailed, "The weights cancel each other");
+    require(std::abs(pairWeight_) > rounding * largestPair, status::weightingFailed, "The weights cancel each other");
 }
 
 void CellFeatures::readRow(int row, int firstColumn, std::size_t columns, std::vector<double>& features) const {

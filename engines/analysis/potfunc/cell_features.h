@@ -22,7 +22,7 @@ std::vector<GridScale> StandardiseGrids(const analysis::CommonLattice& lattice, 
 /// The features of the cells of a lattice, worked out from the grids' rows whenever they are asked for.
 class CellFeatures {
 public:
-    /// Replaces the weights by those that it uses. Throws failure::weightingFailed when they give no features.
+    /// Replaces the weights by those that it uses. Throws status::weightingFailed when they give no features.
     CellFeatures(const analysis::CommonLattice& lattice, std::vector<GridScale> scales, WeightingMode mode,
                  std::span<double> weights);
 

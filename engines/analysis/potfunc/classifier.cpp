@@ -87,7 +87,7 @@ void Classifier::measureErrors(const Samples& samples, double* percentages, plat
 Classifier TrainPotentialFunctions(const HermiteBasis& basis, int classCount, const Samples& samples,
                                    platform::Progress& progress) {
     const double bytes = double(basis.termCount()) * sizeof(double) * classCount;
-    gridfile::require(bytes < double(platform::availableMemory()), failure::badTermCount);
+    gridfile::require(bytes < double(platform::availableMemory()), status::badTermCount);
     std::vector discriminants(classCount - 1, Classifier::Discriminant(basis.termCount()));
     std::size_t seed = 0;
     for (int k = 0; k < classCount - 1; ++k) {

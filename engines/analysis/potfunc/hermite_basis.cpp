@@ -33,10 +33,10 @@ LU_VECTORISED void addFeature(const double* x, std::size_t degrees, std::size_t 
 }  // namespace
 
 HermiteBasis::HermiteBasis(int featureCount, int degreeCount) : featureCount_(featureCount), degreeCount_(degreeCount) {
-    gridfile::require(featureCount >= 1 && degreeCount >= 2, failure::badTermCount);
+    gridfile::require(featureCount >= 1 && degreeCount >= 2, status::badTermCount);
     const double terms = std::pow(degreeCount, featureCount);
     const double bytes = terms * sizeof(double) * double(platform::workerCount() + 2);
-    gridfile::require(bytes < double(platform::availableMemory()), failure::badTermCount);
+    gridfile::require(bytes < double(platform::availableMemory()), status::badTermCount);
     termCount_ = std::size_t(std::llround(terms));
 }
 

@@ -9,7 +9,7 @@ namespace potfunc {
 /// lowest.
 class HermiteBasis {
 public:
-    /// Needs a feature, 2 degrees or more, and no more terms than memory holds; else throws failure::badTermCount.
+    /// Needs a feature, 2 degrees or more, and no more terms than memory holds; else throws status::badTermCount.
     HermiteBasis(int featureCount, int degreeCount);
 
     std::size_t featureCount() const { return featureCount_; }

@@ -2,9 +2,9 @@
 // Braverman and Rozonoer, "Theoretical foundations of the potential function method in pattern recognition learning",
 // 1964). Regions of a teaching table say which cells are examples of which class.
 //
-// Nothing throws. An operation answers 0, a bare message number (those below, 256 after a cancel, 389 for an output
-// that would replace an input), or the full status of a table that cannot be written. After a failure no new file is
-// left and older ones are unchanged. Callbacks may be null.
+// Nothing throws. An operation answers 0, a bare message number (those of status.h, 256 after a cancel, 389 for an
+// output that would replace an input), or the full status of a table that cannot be written. After a failure no new
+// file is left and older ones are unchanged. Callbacks may be null.
 //
 // In all runs on grids
 // - `weights` has an entry for each grid, and receives the weights that were used: their absolute values sum to 1;
@@ -16,8 +16,8 @@
 
 #include <cstdint>
 
+#include "engines/analysis/potfunc/status.h"
 #include "gridfile/format/grid_header.h"
-#include "gridfile/format/status.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 
@@ -26,25 +26,6 @@ namespace potfunc LU_DOOR {
 using gridfile::GridHeader;
 using gridfile::LuErrorCode;
 using platform::ProgressCallback;
-
-namespace failure {
-constexpr LuErrorCode tooFewGrids = 901;
-constexpr LuErrorCode nothingShared = 906;
-constexpr LuErrorCode badTermCount = 913;
-/// These three stand for whatever ends their step, a cancel included.
-constexpr LuErrorCode preparationFailed = 918;
-constexpr LuErrorCode weightingFailed = 919;
-constexpr LuErrorCode standardisationFailed = 920;
-constexpr LuErrorCode classWithoutCells = 923;
-constexpr LuErrorCode gridNotCreated = 924;
-constexpr LuErrorCode regionsOverlap = 927;
-constexpr LuErrorCode teachingUnreadable = 928;
-constexpr LuErrorCode noClassColumn = 929;
-constexpr LuErrorCode unknownClass = 933;
-constexpr LuErrorCode tooFewClasses = 934;
-constexpr LuErrorCode teachingUnitDiffers = 937;
-constexpr LuErrorCode tooManyRegions = 938;
-}  // namespace failure
 
 /// How the standardised values of the grids become the features of a cell.
 enum class WeightingMode : int {

@@ -32,7 +32,7 @@ Reach reachOf(double from, double to, double origin, double cellSize, int count)
 
 gridfile::GridCreation createClassifiedGrid(const std::string& path, const analysis::CommonLattice& lattice,
                                             const char* clause, std::span<const ClassItem> items) {
-    return gridfile::failingAs(failure::gridNotCreated, [&] {
+    return gridfile::failingAs(status::gridNotCreated, [&] {
         const auto nodes = gridfile::Lattice::fromCorner(lattice.origin().x, lattice.origin().y, lattice.cellSize(),
                                                          lattice.columns(), lattice.rows());
         gridfile::GridCreation grid(
@@ -98,13 +98,13 @@ void WriteCoefficientTable(const std::string& path, const Classifier& classifier
 }
 
 Classifier ReadCoefficientTable(const std::string& path, const HermiteBasis& basis, int classCount) {
-    return gridfile::failingAs(failure::preparationFailed, [&] {
+    return gridfile::failingAs(status::preparationFailed, [&] {
         tabrix::Table table = tabrix::Table::open(path);
         require(std::size_t(table.fieldCount()) == basis.termCount() && table.rowCount() >= classCount - 1,
-                failure::preparationFailed, path + " was made with other settings");
+                status::preparationFailed, path + " was made with other settings");
         std::vector<Classifier::Discriminant> discriminants(classCount - 1);
         for (int row = 1; row < classCount; ++row) {
-            require(table.fetch(row), failure::preparationFailed, path + " lacks row " + std::to_string(row));
+            require(table.fetch(row), status::preparationFailed, path + " lacks row " + std::to_string(row));
             for (int field = 1; field <= table.fieldCount(); ++field)
                 discriminants[row - 1].push_back(table.number(field).value_or(0));
         }

@@ -26,7 +26,7 @@ void WriteClassifiedGrid(gridfile::GridCreation& grid, const CellFeatures& featu
 
 void WriteCoefficientTable(const std::string& path, const Classifier& classifier);
 
-/// Reads such a table. Throws failure::preparationFailed unless it has a field a term and rows for that many classes.
+/// Reads such a table. Throws status::preparationFailed unless it has a field a term and rows for that many classes.
 Classifier ReadCoefficientTable(const std::string& path, const HermiteBasis& basis, int classCount);
 
 }  // namespace potfunc

@@ -23,7 +23,7 @@ constexpr gridfile::Rgb paleGreen{237, 245, 211};
 struct GridInput {
     GridInput(int count, const GridHeader* const* headers, double* weights, int cellChoice, int weighting)
         : takesLargestCell(cellChoice != 0), mode(WeightingMode(weighting)) {
-        require(count >= 2, failure::tooFewGrids);
+        require(count >= 2, status::tooFewGrids);
         grids = analysis::continuousGrids(headers, count);
         this->weights = {&spatial::given(weights), grids.size()};
     }
@@ -46,7 +46,7 @@ struct GridInput {
 CommonLattice PrepareCommonGrids(const GridInput& input, int endPercent, Progress& progress) {
     stopUnless(progress.reportPercent(0));
     progress.setStage(0, endPercent);
-    constexpr LuErrorCode failed = failure::preparationFailed;
+    constexpr LuErrorCode failed = status::preparationFailed;
     return gridfile::failingAs(failed, [&] {
         return CommonLattice(input.grids,
                              {.takesLargestCell = input.takesLargestCell,
@@ -61,11 +61,10 @@ CellFeatures featuresOf(const GridInput& input, const CommonLattice& lattice, in
     stopUnless(progress.reportPercent(startPercent));
     progress.setStage(startPercent, 35);
     std::vector<GridScale> scales =
-        gridfile::failingAs(failure::standardisationFailed, [&] { return StandardiseGrids(lattice, progress); });
+        gridfile::failingAs(status::standardisationFailed, [&] { return StandardiseGrids(lattice, progress); });
     CellFeatures features(lattice, std::move(scales), input.mode, input.weights);
     const bool combines = input.mode != WeightingMode::None;
-    require(progress.reportPercent(combines ? 45 : 46),
-            combines ? failure::weightingFailed : gridfile::status::cancelled);
+    require(progress.reportPercent(combines ? 45 : 46), combines ? status::weightingFailed : status::cancelled);
     return features;
 }
 
@@ -98,7 +97,7 @@ void learnAndApply(int degreeCount, int classCount, const Samples& samples, doub
                    Progress& progress, const std::function<void(const Classifier&)>& classify) {
     stopUnless(progress.reportPercent(2));
     const HermiteBasis basis(int(samples.featureCount), degreeCount);
-    require(classCount >= 2 && samples.size() > 0, failure::tooFewClasses);
+    require(classCount >= 2 && samples.size() > 0, status::tooFewClasses);
     stopUnless(progress.reportPercent(5));
 
     const double perPass = 85 * double(samples.size()) / (itemCount + 2 * double(samples.size()));
@@ -128,12 +127,12 @@ LuErrorCode luCommonRegion(int gridCount, const GridHeader* const* grids, Common
         gridfile::requireArguments(grids, extent);
         std::optional<geometry::Box> shared;
         for (int i = 0; i < gridCount && (i == 0 || shared); ++i) {
-            const geometry::Box own = gridfile::failingAs(gridfile::status::cannotOpen, [&] {
+            const geometry::Box own = gridfile::failingAs(status::cannotOpen, [&] {
                 return analysis::nodeExtentOf(gridfile::OpenGrid(spatial::given(grids[i]).gridPath).header());
             });
             shared = analysis::sharedPart(shared.value_or(own), own);
         }
-        if (!shared) throw gridfile::StatusError(failure::nothingShared);
+        if (!shared) throw gridfile::StatusError(status::nothingShared);
         *extent = {shared->low.x, shared->low.y, shared->high.x, shared->high.y};
     });
 }
@@ -151,7 +150,7 @@ LuErrorCode luPotentialFunctionsArr(int featureCount, int degreeCount, int class
 
         Samples samples{std::size_t(std::max(featureCount, 0)), {sampleClass, sampleClass + sampleCount}};
         for (const int own : samples.classes)
-            require(own >= Samples::unlabelled && own < classCount, failure::unknownClass);
+            require(own >= Samples::unlabelled && own < classCount, status::unknownClass);
         for (const double* features : std::span(sampleFeatures, sampleCount))
             samples.features.insert(samples.features.end(), features, features + samples.featureCount);
 
@@ -216,7 +215,7 @@ LuErrorCode luPotFuncMakeClass(int gridCount, const GridHeader* const* grids, co
     return analysis::plainStatusOf([&] {
         const GridInput input(gridCount, grids, weights, cellChoice, weighting);
         gridfile::requireArguments(colours);
-        require(classCount >= 2, failure::tooFewClasses);
+        require(classCount >= 2, status::tooFewClasses);
         const std::string table = spatial::tablePathOf(coefficientTable);
         const std::string path = input.outputBeside(table, output);
 

@@ -101,28 +101,28 @@ void sampleRegion(const TrainingRegion& region, const CellFeatures& features, do
 }  // namespace
 
 void CheckTableUnits(analysis::Grids grids, const std::string& tablePath) {
-    gridfile::failingAs(failure::teachingUnitDiffers, [&] {
+    gridfile::failingAs(status::teachingUnitDiffers, [&] {
         const tabrix::Table table = tabrix::Table::open(tablePath);
         const std::string clause = analysis::clauseOfTable(table);
         for (const GridHeader* grid : grids)
-            require(unitOf(grid->coordSys) == unitOf(clause.c_str()), failure::teachingUnitDiffers, grid->gridPath);
+            require(unitOf(grid->coordSys) == unitOf(clause.c_str()), status::teachingUnitDiffers, grid->gridPath);
         tabrix::TbxlCoordSys ofGrids;
         require(spatial::luCoordString2CoordStruct(grids.front()->coordSys, &ofGrids) != 0 &&
                     tabrix::geo::CoordTransform(*table.coordSys(), ofGrids).possible(),
-                failure::teachingUnitDiffers, clause);
+                status::teachingUnitDiffers, clause);
     });
 }
 
 Teaching ReadTrainingRegions(const std::string& tablePath, int classColumn, const std::string& clause) {
     analysis::RegionTable input =
-        gridfile::failingAs(failure::teachingUnreadable, [&] { return analysis::RegionTable(tablePath, clause); });
+        gridfile::failingAs(status::teachingUnreadable, [&] { return analysis::RegionTable(tablePath, clause); });
     const tabrix::Table& table = input.table();
-    require(table.rowCount() <= mostRows, failure::tooManyRegions, tablePath);
-    require(classColumn >= 1 && classColumn <= table.fieldCount(), failure::noClassColumn, tablePath);
+    require(table.rowCount() <= mostRows, status::tooManyRegions, tablePath);
+    require(classColumn >= 1 && classColumn <= table.fieldCount(), status::noClassColumn, tablePath);
 
     Teaching teaching;
     for (int row = 1; row <= table.rowCount(); ++row) {
-        auto rings = gridfile::failingAs(failure::teachingUnreadable, [&] { return input.readRings(row); });
+        auto rings = gridfile::failingAs(status::teachingUnreadable, [&] { return input.readRings(row); });
         const int value = rings.empty() ? 0 : classValueOf(input.numberIn(classColumn));
         if (value == 0) continue;
         const auto index = std::ranges::find(teaching.classes, value, &TrainingClass::value) - teaching.classes.begin();
@@ -130,7 +130,7 @@ Teaching ReadTrainingRegions(const std::string& tablePath, int classColumn, cons
             teaching.classes.push_back({value, gridfile::unpackHostColour(table.object().region.brush.foreground)});
         teaching.regions.push_back({int(index), IndexedRing(std::move(rings.front()))});
     }
-    require(teaching.classes.size() >= 2, failure::tooFewClasses, tablePath);
+    require(teaching.classes.size() >= 2, status::tooFewClasses, tablePath);
     return teaching;
 }
 
@@ -138,7 +138,7 @@ void requireSeparateClasses(const Teaching& teaching, double cellSize, platform:
     for (auto a = teaching.regions.begin(); a != teaching.regions.end(); ++a)
         for (auto b = a + 1; b != teaching.regions.end(); ++b)
             require(a->classIndex == b->classIndex || !RegionsOverlap(a->outline, b->outline, cellSize, progress),
-                    failure::regionsOverlap);
+                    status::regionsOverlap);
 }
 
 Samples SelectTrainingSamples(const Teaching& teaching, const CellFeatures& features, platform::Progress& progress) {
@@ -146,7 +146,7 @@ Samples SelectTrainingSamples(const Teaching& teaching, const CellFeatures& feat
     for (const TrainingRegion& region : teaching.regions)
         covered[region.classIndex] += CountRegionCells(region.outline, features.lattice().cellSize(), progress);
     const double quota = std::ranges::min(covered);
-    require(quota > 0, failure::classWithoutCells);
+    require(quota > 0, status::classWithoutCells);
 
     // Growing by doubling would need three times the memory at its last step.
     constexpr double mostReserved = 1 << 23;
@@ -161,8 +161,8 @@ Samples SelectTrainingSamples(const Teaching& teaching, const CellFeatures& feat
         sampleRegion(region, features, wanted[region.classIndex], samples, progress);
     }
     const auto withoutSamples = std::ranges::count(wanted, quota);
-    require(std::ssize(wanted) - withoutSamples >= 2, failure::tooFewClasses);
-    require(withoutSamples == 0, failure::classWithoutCells);
+    require(std::ssize(wanted) - withoutSamples >= 2, status::tooFewClasses);
+    require(withoutSamples == 0, status::classWithoutCells);
     return samples;
 }
 

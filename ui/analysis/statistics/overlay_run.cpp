@@ -57,7 +57,7 @@ bool canBeUpdated(const HostTable& table) {
     constexpr std::int32_t degrees = 13;
     std::int32_t unit = 0;
     EngineBindings.luGetUnitsNumFromCoordSys(table.text(TableInfo::CoordSys).c_str(), &unit);
-    if (unit == degrees) return succeeded(demograph::ERR_LATLONG);
+    if (unit == degrees) return succeeded(demograph::status::ERR_LATLONG);
     return succeeded(EngineBindings.luCanTBXLOpenTable(table.text(TableInfo::Path).c_str()));
 }
 

@@ -172,25 +172,25 @@ TEST_F(SpotFiltering, FailuresAndCancelsChangeNoFile) {
     cutShort(*cut);
     const auto before = files();
 
-    EXPECT_EQ(run(cut, output), 5000U);
-    EXPECT_EQ(run(heights, output), 5000U);
-    EXPECT_EQ(run(nullptr, output), 5000U);
-    EXPECT_EQ(run(good, good->tablePath), 5000U);
-    EXPECT_EQ(run(good, folder.path("nowhere/result.tab")), 5000U);
+    EXPECT_EQ(run(cut, output), status::filterFailed);
+    EXPECT_EQ(run(heights, output), status::filterFailed);
+    EXPECT_EQ(run(nullptr, output), status::filterFailed);
+    EXPECT_EQ(run(good, good->tablePath), status::filterFailed);
+    EXPECT_EQ(run(good, folder.path("nowhere/result.tab")), status::filterFailed);
     for (const int bytes : {0, 1030, 1045}) {
         const harness::FileSizeLimit fullDisk(bytes);
-        EXPECT_EQ(run(good, output), 5000U);
+        EXPECT_EQ(run(good, output), status::filterFailed);
     }
-    EXPECT_EQ(run(good, output, 1, 0, analysis::cancelFrom<0>), 256U);
+    EXPECT_EQ(run(good, output, 1, 0, analysis::cancelFrom<0>), status::filterCancelled);
     static bool isProcessing = false;
     std::string name = output;
     EXPECT_EQ(engine.proc<decltype(luClassGridFilter)>("luClassGridFilterStdCall")(
                   good, name.data(), 1, 0, [](int) { return int(!isProcessing); },
                   [](const char* text) { return int(isProcessing = text == std::string("Processing")); }),
-              256U);
+              status::filterCancelled);
     const ClassFilterParams parameters{1, 0};
     EXPECT_EQ(EXPORTED(classfilter, ApplyFilter)(folder.path("none.grc").c_str(), name.data(), &parameters, nullptr),
-              258U);
+              status::inputNotOpened);
     EXPECT_EQ(files(), before);
 }
 
@@ -235,6 +235,12 @@ TEST(ClassNet, SkipsItsMarkWhichIsZeroAtFirst) {
     EXPECT_THAT(net.heights[0], ElementsAre(3, 5, 3));
     net.Init();
     EXPECT_TRUE(net.nullValue == 0 && net.heights.empty() && net.mask.empty());
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<LuErrorCode, LuErrorCode> codes[] = {
+        {status::filterCancelled, 256}, {status::inputNotOpened, 258}, {status::filterFailed, 5000}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace

@@ -104,15 +104,17 @@ TEST_F(ClassSums, FailuresLeaveTheOlderTable) {
     ASSERT_EQ(run(false), 0u);
     const auto before = files();
 
-    EXPECT_EQ(run(true, false, analysis::cancelFrom<80>), 0x20000100u);
-    EXPECT_EQ(luDemographicAnalysis(values, classes, classes->gridPath, 0, 0, nullptr), 0x20000185u);
-    for (const auto& [grid, number] : {std::pair(projected, 0x189u), {cut, 0x103u}, {classes, 0x174u}}) {
+    EXPECT_EQ(run(true, false, analysis::cancelFrom<80>), status::cancelled);
+    EXPECT_EQ(luDemographicAnalysis(values, classes, classes->gridPath, 0, 0, nullptr), status::outOfRange);
+    for (const auto& [grid, code] : {std::pair(projected, status::ERR_COORDSYS_MISMATCH),
+                                     {cut, status::readFailed},
+                                     {classes, status::wrongGridType}}) {
         values = grid;
-        EXPECT_EQ(gridfile::messageNumber(run(false)), number);
+        EXPECT_EQ(run(false), code);
     }
     values = good;
     const harness::FileSizeLimit fullDisk(6000);
-    EXPECT_EQ(gridfile::messageNumber(run(true)), 0x191u);
+    EXPECT_EQ(gridfile::messageNumber(run(true)), gridfile::messageNumber(status::tableFailure(0)));
     EXPECT_EQ(files(), before);
 }
 

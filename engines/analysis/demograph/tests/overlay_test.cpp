@@ -3,6 +3,7 @@
 
 #include "engines/analysis/demograph/luDemograph.h"
 #include "engines/analysis/tests/engine_test.h"
+#include "spatial/operation.h"
 #include "spatial/vkSpatial.h"
 
 namespace demograph {
@@ -114,15 +115,15 @@ TEST_F(Overlay, RefusalsLeaveTheUpdateTable) {
         double cellSize = 1;
         ProgressCallback progress = nullptr;
     } cases[] = {
-        {0x20000188, regions, regions, longLatClause, longLatClause},
-        {0x20000189, regions, regions, analysis::utm32, analysis::utm33},
-        {0x2000015F, lines, regions},
-        {0x2000015F, {box(2000, 0, 2010, 10)}, regions},
-        {0x2000015A, regions, lines},
-        {0x2000014F, regions, regions, planeClause, planeClause, 0.01},
-        {0x20000183, regions, regions, planeClause, planeClause, 0},
-        {0x20000100, regions, regions, planeClause, planeClause, 1, analysis::cancelFrom<20>},
-        {0x20000100, regions, regions, planeClause, planeClause, 1, analysis::cancelFrom<100>},
+        {status::ERR_LATLONG, regions, regions, longLatClause, longLatClause},
+        {status::ERR_COORDSYS_MISMATCH, regions, regions, analysis::utm32, analysis::utm33},
+        {status::nothingInExtent, lines, regions},
+        {status::nothingInExtent, {box(2000, 0, 2010, 10)}, regions},
+        {spatial::status::noRegion, regions, lines},
+        {status::gridTooLarge, regions, regions, planeClause, planeClause, 0.01},
+        {status::badCellSize, regions, regions, planeClause, planeClause, 0},
+        {status::cancelled, regions, regions, planeClause, planeClause, 1, analysis::cancelFrom<20>},
+        {status::cancelled, regions, regions, planeClause, planeClause, 1, analysis::cancelFrom<100>},
     };
     for (const auto& refusal : cases) {
         writeShapeTable(data, refusal.from, refusal.fromClause);
@@ -134,11 +135,12 @@ TEST_F(Overlay, RefusalsLeaveTheUpdateTable) {
     const auto withColumns = [&](const std::string& from, int valueColumn, int targetColumn) {
         return luPolygonOverlay(update.c_str(), from.c_str(), valueColumn, targetColumn, 0, 0, 20, 10, 1, nullptr);
     };
-    EXPECT_EQ(withColumns(data, 3, 1), 0x20000118u);
-    EXPECT_EQ(withColumns(data, 1, 3), 0x20000118u);
-    EXPECT_EQ(withColumns(data, 1, 2), 0x2000011Au);
-    EXPECT_EQ(withColumns(update, 1, 1), 0x20000185u);
-    EXPECT_EQ(gridfile::messageNumber(withColumns(folder.path("none.tab"), 1, 1)), 0x191u);
+    EXPECT_EQ(withColumns(data, 3, 1), status::fieldMissing);
+    EXPECT_EQ(withColumns(data, 1, 3), status::fieldMissing);
+    EXPECT_EQ(withColumns(data, 1, 2), spatial::status::columnNotNumeric);
+    EXPECT_EQ(withColumns(update, 1, 1), status::outOfRange);
+    EXPECT_EQ(gridfile::messageNumber(withColumns(folder.path("none.tab"), 1, 1)),
+              gridfile::messageNumber(status::tableFailure(0)));
 }
 
 TEST_F(Overlay, GridHoldsTheShareOfEachCell) {
@@ -174,7 +176,7 @@ TEST_F(Overlay, GridOfAReadOnlyTableInAnotherSystemKeepsTheTotal) {
     EXPECT_TRUE(platform::isReadOnly(data));
 
     const auto before = files();
-    EXPECT_EQ(makeGrid(100, analysis::utm32, analysis::cancelFrom<100>), 0x20000100u);
+    EXPECT_EQ(makeGrid(100, analysis::utm32, analysis::cancelFrom<100>), status::cancelled);
     const harness::FileSizeLimit fullDisk(5000);
     EXPECT_NE(makeGrid(100, analysis::utm32), 0u);
     EXPECT_EQ(files(), before);
@@ -197,10 +199,19 @@ TEST_F(Overlay, ExceptionsAreTheSliversAndTheSmall) {
                                               "\"Coast\"\t123.45\t\"\"\t\"1\"", "\"Canal\"\t1234567.2\t\"1\"\t\"\"",
                                               "\"Gap\"\t9.99\t\"1\"\t\"1\""));
     const auto before = files();
-    EXPECT_EQ(list(1, output, analysis::cancelFrom<50>), 0x20000100u);
-    EXPECT_EQ(list(4, output), 0x20000118u);
-    EXPECT_EQ(list(1, data), 0x20000185u);
+    EXPECT_EQ(list(1, output, analysis::cancelFrom<50>), status::cancelled);
+    EXPECT_EQ(list(4, output), status::fieldMissing);
+    EXPECT_EQ(list(1, data), status::outOfRange);
     EXPECT_EQ(files(), before);
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<LuErrorCode, LuErrorCode> codes[] = {{status::cancelled, 0x20000100},
+                                                         {status::fieldMissing, 0x20000118},
+                                                         {status::nothingInExtent, 0x2000015F},
+                                                         {status::ERR_LATLONG, 0x20000188},
+                                                         {status::ERR_COORDSYS_MISMATCH, 0x20000189}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace

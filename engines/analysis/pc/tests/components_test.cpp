@@ -7,6 +7,7 @@
 namespace pc {
 namespace {
 
+using gridfile::messageNumber;
 using tabrix::samples::rowTexts;
 using testing::DoubleNear;
 using testing::Each;
@@ -111,23 +112,25 @@ TEST_F(Components, OneCallGivesWhatTheTwoGive) {
 }
 
 TEST_F(Components, RefusalsLeaveAllOlderTables) {
-    EXPECT_EQ(find(90, 2, 0), 924u);
+    EXPECT_EQ(find(90, 2, 0), status::correlationUnreadable);
     writeMatrix({{1, 0}, {0, 1}});
-    EXPECT_EQ(find(90, 2, 0), 910u);
+    EXPECT_EQ(find(90, 2, 0), status::alreadyDiagonal);
     writeMatrix({{1, 1e200}, {1e200, 1}});
-    EXPECT_EQ(find(90, 2, 0), 924u);
+    EXPECT_EQ(find(90, 2, 0), status::correlationUnreadable);
     tabrix::samples::writePointTable(correlation, {{0, 0, 1}, {1, 1, 2}});
-    EXPECT_EQ(find(90, 2, 0), 924u);
+    EXPECT_EQ(find(90, 2, 0), status::correlationUnreadable);
 
     writeMatrix({{1, 0.5}, {0.5, 1}});
     ASSERT_EQ(find(90, 2, 0), 0u);
     addThreeGrids();
     const auto before = files();
-    EXPECT_EQ(find(100.1, 2, 0), 921u);
-    EXPECT_EQ(find(90, 3, 0), 922u);
-    EXPECT_EQ(find(90, 2, -0.1), 923u);
-    const std::pair<std::string, LuErrorCode> badNames[] = {
-        {folder.path("none/loadings.tab"), 497}, {correlation, 389}, {eigen, 389}, {grids[0]->tablePath, 389}};
+    EXPECT_EQ(find(100.1, 2, 0), status::badVariance);
+    EXPECT_EQ(find(90, 3, 0), status::badComponentCount);
+    EXPECT_EQ(find(90, 2, -0.1), status::badLoadingCut);
+    const std::pair<std::string, LuErrorCode> badNames[] = {{folder.path("none/loadings.tab"), status::tableNotCreated},
+                                                            {correlation, messageNumber(status::outOfRange)},
+                                                            {eigen, messageNumber(status::outOfRange)},
+                                                            {grids[0]->tablePath, messageNumber(status::outOfRange)}};
     for (const auto& [path, status] : badNames) {
         names.loadings = path.c_str();
         EXPECT_EQ(luPrincipalComponents(3, grids.data(), nullptr, &names, 0, 90, 3, 0, 0, 100, nullptr), status);
@@ -148,8 +151,8 @@ TEST_F(Components, SignificanceIgnoresTheSignOfALoading) {
     EXPECT_THAT(rate(0.999, {-1, -1, 5}), ElementsAre(-1, -1, 5));
     EXPECT_THAT(rate(1, {-1, -1, -1}), Each(-1));
     double entry = 0;
-    EXPECT_EQ(luGridSignificance(3, grids.data(), 1.5, &entry, nullptr), 923u);
-    EXPECT_EQ(luGridSignificance(1, grids.data(), 0.5, &entry, nullptr), 911u);
+    EXPECT_EQ(luGridSignificance(3, grids.data(), 1.5, &entry, nullptr), status::badLoadingCut);
+    EXPECT_EQ(luGridSignificance(1, grids.data(), 0.5, &entry, nullptr), status::tooFewGrids);
     EXPECT_EQ(files(), before);
 }
 
@@ -175,9 +178,9 @@ TEST_F(Components, GroupsHoldOnlyGridsThatAllReachTheThreshold) {
         EXPECT_EQ(rows, example.rows);
     }
     EXPECT_THAT(fieldNames(output), ElementsAre("Group#1", "Group#2", "Non_grouped"));
-    EXPECT_EQ(luGroupGRD(eigen.c_str(), 0.8, output.c_str()), 924u);
-    EXPECT_EQ(luGroupGRD(correlation.c_str(), 0.8, folder.path("none/groups.tab").c_str()), 497u);
-    EXPECT_EQ(luGroupGRD(correlation.c_str(), 0.8, correlation.c_str()), 389u);
+    EXPECT_EQ(luGroupGRD(eigen.c_str(), 0.8, output.c_str()), status::correlationUnreadable);
+    EXPECT_EQ(luGroupGRD(correlation.c_str(), 0.8, folder.path("none/groups.tab").c_str()), status::tableNotCreated);
+    EXPECT_EQ(luGroupGRD(correlation.c_str(), 0.8, correlation.c_str()), messageNumber(status::outOfRange));
 }
 
 }  // namespace

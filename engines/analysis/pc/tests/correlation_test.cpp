@@ -8,6 +8,7 @@
 namespace pc {
 namespace {
 
+using gridfile::messageNumber;
 using gridfile::StorageKind;
 using tabrix::samples::rowTexts;
 using testgrids::null;
@@ -148,7 +149,7 @@ TEST_F(Correlation, ExtentNarrowsTheArea) {
     EXPECT_NEAR(firstPair(), 0, 1e-7);
     EXPECT_NEAR(firstPair(&west), 1, 1e-7);
     EXPECT_NEAR(firstPair(&east), -1, 1e-7);
-    EXPECT_EQ(run(&apart), 919u);
+    EXPECT_EQ(run(&apart), status::extentOutside);
 }
 
 TEST_F(Correlation, RefusalsHarmNothing) {
@@ -167,19 +168,21 @@ TEST_F(Correlation, RefusalsHarmNothing) {
         LuErrorCode status;
         ProgressCallback progress = nullptr;
     } cases[] = {
-        {{good}, 911},
-        {{good, addGrid("flat", 30, 30, [](double, double) { return 0.1; })}, 914},
-        {{west, addGrid("flatInTheWest", 30, 30, [](double x, double) { return std::max(x, 15.1); })}, 914},
-        {{good, addGrid("apart", 30, 30, noiseOn(1), {.xmin = 29.5})}, 916},
-        {{west, addGrid("east", 30, 30, half(0))}, 916},
-        {{good, addGrid("projected", 30, 30, noiseOn(1), {.coordSys = analysis::utm32})}, 917},
-        {{good, &feet}, 918},
-        {{good, cut}, 259},
-        {{good, cutCoarse}, 912},
-        {{good, addGrid(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 1}, {1, 1}}, {"sand"}))}, 372},
-        {{good, nullptr}, 366},
-        {{good, coarse}, 256, analysis::cancelFrom<10>},
-        {{good, coarse}, 256, analysis::cancelFrom<100>},
+        {{good}, status::tooFewGrids},
+        {{good, addGrid("flat", 30, 30, [](double, double) { return 0.1; })}, status::noVariance},
+        {{west, addGrid("flatInTheWest", 30, 30, [](double x, double) { return std::max(x, 15.1); })},
+         status::noVariance},
+        {{good, addGrid("apart", 30, 30, noiseOn(1), {.xmin = 29.5})}, status::nothingShared},
+        {{west, addGrid("east", 30, 30, half(0))}, status::nothingShared},
+        {{good, addGrid("projected", 30, 30, noiseOn(1), {.coordSys = analysis::utm32})}, status::systemsDiffer},
+        {{good, &feet}, status::unitsDiffer},
+        {{good, cut}, messageNumber(status::readFailed)},
+        {{good, cutCoarse}, status::cannotResample},
+        {{good, addGrid(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 1}, {1, 1}}, {"sand"}))},
+         messageNumber(status::wrongGridType)},
+        {{good, nullptr}, messageNumber(status::invalidGrid)},
+        {{good, coarse}, messageNumber(status::cancelled), analysis::cancelFrom<10>},
+        {{good, coarse}, messageNumber(status::cancelled), analysis::cancelFrom<100>},
     };
     grids = {good, west};
     ASSERT_EQ(run(), 0u);
@@ -191,16 +194,31 @@ TEST_F(Correlation, RefusalsHarmNothing) {
 
     grids = {good, west};
     const auto correlate = EXPORTED(pc, luCorrelationGRD);
-    EXPECT_EQ(correlate(-1, grids.data(), nullptr, output.c_str(), 0, 0, 100, nullptr), 920u);
-    EXPECT_EQ(correlate(2, grids.data(), nullptr, output.c_str(), 0, 60, 50, analysis::cancelFrom<200>), 925u);
-    EXPECT_EQ(correlate(2, grids.data(), nullptr, folder.path("none/matrix.tab").c_str(), 0, 0, 100, nullptr), 497u);
-    EXPECT_EQ(correlate(2, grids.data(), nullptr, folder.path("WEST.grd").c_str(), 0, 0, 100, nullptr), 389u);
+    EXPECT_EQ(correlate(-1, grids.data(), nullptr, output.c_str(), 0, 0, 100, nullptr), status::negativeCount);
+    EXPECT_EQ(correlate(2, grids.data(), nullptr, output.c_str(), 0, 60, 50, analysis::cancelFrom<200>),
+              status::badProgressRange);
+    EXPECT_EQ(correlate(2, grids.data(), nullptr, folder.path("none/matrix.tab").c_str(), 0, 0, 100, nullptr),
+              status::tableNotCreated);
+    EXPECT_EQ(correlate(2, grids.data(), nullptr, folder.path("WEST.grd").c_str(), 0, 0, 100, nullptr),
+              messageNumber(status::outOfRange));
     {
         grids.assign(40, good);
         const harness::FileSizeLimit fullDisk(4000);
-        EXPECT_EQ(gridfile::messageNumber(run()), 0x191u);
+        EXPECT_EQ(gridfile::messageNumber(run()), gridfile::messageNumber(status::tableFailure(0)));
     }
     EXPECT_EQ(files(), before);
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<LuErrorCode, LuErrorCode> codes[] = {
+        {status::alreadyDiagonal, 910},       {status::tooFewGrids, 911},
+        {status::cannotResample, 912},        {status::noVariance, 914},
+        {status::nothingShared, 916},         {status::systemsDiffer, 917},
+        {status::unitsDiffer, 918},           {status::extentOutside, 919},
+        {status::negativeCount, 920},         {status::badVariance, 921},
+        {status::badComponentCount, 922},     {status::badLoadingCut, 923},
+        {status::correlationUnreadable, 924}, {status::badProgressRange, 925}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace

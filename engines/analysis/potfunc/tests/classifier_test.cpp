@@ -6,6 +6,7 @@
 namespace potfunc {
 namespace {
 
+using gridfile::messageNumber;
 using testing::Each;
 using testing::ElementsAre;
 using Vectors = std::vector<std::vector<double>>;
@@ -106,19 +107,29 @@ TEST_F(Classifier, PotentialOfZeroGoesToTheEarlierClass) {
 
 TEST_F(Classifier, RefusesWhatItCannotLearn) {
     items = randomVectors(2, 2);
-    EXPECT_EQ(run(2, 2), 934u);
+    EXPECT_EQ(run(2, 2), status::tooFewClasses);
     samples = items;
     classes = {0, 1};
-    EXPECT_EQ(run(1, 2), 913u);
+    EXPECT_EQ(run(1, 2), status::badTermCount);
     EXPECT_THAT(errors, Each(0));
     EXPECT_THAT(decided, Each(-1));
-    EXPECT_EQ(run(2, 2, analysis::cancelFrom<6>), 256u);
+    EXPECT_EQ(run(2, 2, analysis::cancelFrom<6>), messageNumber(status::cancelled));
     classes = {0, 2};
-    EXPECT_EQ(run(2, 2), 933u);
+    EXPECT_EQ(run(2, 2), status::unknownClass);
     classes = {0, 0};
-    EXPECT_EQ(run(2, 1), 934u);
+    EXPECT_EQ(run(2, 1), status::tooFewClasses);
     samples = items = randomVectors(2, 70);
-    EXPECT_EQ(run(2, 2), 913u);
+    EXPECT_EQ(run(2, 2), status::badTermCount);
+}
+
+TEST(Status, CallersKnowTheCodesByTheseNumbers) {
+    const std::pair<LuErrorCode, LuErrorCode> codes[] = {
+        {status::tooFewGrids, 901},        {status::nothingShared, 906},       {status::badTermCount, 913},
+        {status::preparationFailed, 918},  {status::weightingFailed, 919},     {status::standardisationFailed, 920},
+        {status::classWithoutCells, 923},  {status::gridNotCreated, 924},      {status::regionsOverlap, 927},
+        {status::teachingUnreadable, 928}, {status::noClassColumn, 929},       {status::unknownClass, 933},
+        {status::tooFewClasses, 934},      {status::teachingUnitDiffers, 937}, {status::tooManyRegions, 938}};
+    for (const auto& [code, number] : codes) EXPECT_EQ(code, number);
 }
 
 }  // namespace

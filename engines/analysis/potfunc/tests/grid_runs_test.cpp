@@ -8,6 +8,7 @@
 namespace potfunc {
 namespace {
 
+using gridfile::messageNumber;
 using namespace tabrix::samples;
 using testgrids::GridContent;
 using testgrids::null;
@@ -143,10 +144,10 @@ TEST_F(GridRuns, StoredCoefficientsClassifyAlikeOnAnyNumberOfThreads) {
     EXPECT_THAT(classTexts(), ElementsAre("Class 1", "Class 2", "Class 3", "Background"));
     EXPECT_EQ(testgrids::readGrid(output).entries[3].colour, (gridfile::Rgb{10, 11, 12}));
 
-    EXPECT_EQ(apply(4), 918u);
+    EXPECT_EQ(apply(4), status::preparationFailed);
     grids.pop_back();
     mode = WeightingMode::None;
-    EXPECT_EQ(apply(3), 918u);
+    EXPECT_EQ(apply(3), status::preparationFailed);
 }
 
 TEST_F(GridRuns, FeaturesAreTheWeightedMomentsOfTheScores) {
@@ -182,13 +183,13 @@ TEST_F(GridRuns, TeachingTablesAreJudged) {
     const std::pair<std::vector<ShapeRow>, LuErrorCode> cases[] = {
         {{square(0, 0, 9, 1), diamond}, 0},
         {{square(0, 0, 20, 1), square(20, 0, 20, 2), square(5, 5, 9, 1), line}, 0},
-        {{square(0, 0, 12, 1), diamond}, 927},
-        {{square(0, 0, 9, 1)}, 934},
-        {{square(0, 0, 9, 1), square(30, 0, 9, 1.5), square(45, 0, 9, 0), line}, 934},
-        {{square(0, 0, 9, 1), square(100, 0, 9, 2)}, 934},
-        {{square(0, 0, 9, 1), square(30, 0, 9, 2), square(100, 0, 9, 3)}, 923},
-        {{square(0, 0, 9, 1), square(29.6, 4.6, 0.9, 2)}, 923},
-        {std::vector(201, diamond), 938},
+        {{square(0, 0, 12, 1), diamond}, status::regionsOverlap},
+        {{square(0, 0, 9, 1)}, status::tooFewClasses},
+        {{square(0, 0, 9, 1), square(30, 0, 9, 1.5), square(45, 0, 9, 0), line}, status::tooFewClasses},
+        {{square(0, 0, 9, 1), square(100, 0, 9, 2)}, status::tooFewClasses},
+        {{square(0, 0, 9, 1), square(30, 0, 9, 2), square(100, 0, 9, 3)}, status::classWithoutCells},
+        {{square(0, 0, 9, 1), square(29.6, 4.6, 0.9, 2)}, status::classWithoutCells},
+        {std::vector(201, diamond), status::tooManyRegions},
     };
     for (const auto& [regions, status] : cases) {
         writeShapeTable(teaching, regions);
@@ -197,10 +198,10 @@ TEST_F(GridRuns, TeachingTablesAreJudged) {
     }
     for (const char* clause : {longLatClause, analysis::utm32}) {
         writeShapeTable(teaching, {square(0, 0, 9, 1), diamond}, clause);
-        EXPECT_EQ(classify(), 937u);
+        EXPECT_EQ(classify(), status::teachingUnitDiffers);
     }
     tabrix::Table::open(teaching, tabrix::updateMode).remove();
-    EXPECT_EQ(classify(), 937u);
+    EXPECT_EQ(classify(), status::teachingUnitDiffers);
 }
 
 TEST_F(GridRuns, FailuresLeaveTheOlderGrid) {
@@ -215,14 +216,14 @@ TEST_F(GridRuns, FailuresLeaveTheOlderGrid) {
         LuErrorCode status;
         ProgressCallback progress = nullptr;
     } cases[] = {
-        {{heights}, 901},
-        {{heights, addGrid("apart", 9, 9, ramp, {.xmin = 59.5})}, 918},
-        {{heights, addGrid("projected", 9, 9, ramp, {.coordSys = analysis::utm32})}, 918},
-        {{heights, addGrid("flat", 60, 30, [](double, double) { return 0.1; })}, 920},
-        {{heights, cut}, 920},
-        {{heights, rain}, 918, analysis::cancelFrom<1>},
-        {{heights, rain}, 256, analysis::cancelFrom<50>},
-        {{heights, rain}, 256, [](int percent) { return int(percent != 5); }},
+        {{heights}, status::tooFewGrids},
+        {{heights, addGrid("apart", 9, 9, ramp, {.xmin = 59.5})}, status::preparationFailed},
+        {{heights, addGrid("projected", 9, 9, ramp, {.coordSys = analysis::utm32})}, status::preparationFailed},
+        {{heights, addGrid("flat", 60, 30, [](double, double) { return 0.1; })}, status::standardisationFailed},
+        {{heights, cut}, status::standardisationFailed},
+        {{heights, rain}, status::preparationFailed, analysis::cancelFrom<1>},
+        {{heights, rain}, messageNumber(status::cancelled), analysis::cancelFrom<50>},
+        {{heights, rain}, messageNumber(status::cancelled), [](int percent) { return int(percent != 5); }},
     };
     const auto before = files();
     for (const auto& failure : cases) {
@@ -232,14 +233,14 @@ TEST_F(GridRuns, FailuresLeaveTheOlderGrid) {
     for (const std::string& input : {teaching, std::string(rain->tablePath)})
         EXPECT_EQ(luPotentialFunctionsGRD(2, grids.data(), teaching.c_str(), 1, weights.data(), 2, nullptr, 0, 0,
                                           input.c_str(), errors.data(), nullptr),
-                  389u);
+                  messageNumber(status::outOfRange));
     {
         const harness::FileSizeLimit fullDisk(2000);
         EXPECT_NE(classify(), 0u);
     }
     mode = WeightingMode::User;
     weights = {1, 0};
-    EXPECT_EQ(classify(), 919u);
+    EXPECT_EQ(classify(), status::weightingFailed);
     EXPECT_EQ(files(), before);
 }
 
@@ -251,7 +252,7 @@ TEST_F(GridRuns, CommonRegionMayBeAnEdge) {
     ASSERT_EQ(EXPORTED(potfunc, luCommonRegion)(2, grids.data(), &shared), 0u);
     EXPECT_THAT((std::array{shared.xmin, shared.ymin, shared.xmax, shared.ymax}), ElementsAre(10, 4, 10, 10));
     addGrid("beyond", 11, 11, ramp, {.xmin = 10.5});
-    EXPECT_EQ(luCommonRegion(3, grids.data(), &shared), 906u);
+    EXPECT_EQ(luCommonRegion(3, grids.data(), &shared), status::nothingShared);
 }
 
 }  // namespace
