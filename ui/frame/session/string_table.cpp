@@ -1,253 +1,47 @@
 #include "ui/frame/session/string_table.h"
 
 #include <algorithm>
-#include <array>
+#include <iterator>
 
 #include "platform/text.h"
+#include "spatial/system/texts.h"
 #include "ui/frame/session/dictionary.h"
 #include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {
 
-struct NumberedText {
-    std::int32_t id;
-    const char* text;
+namespace text = spatial::text;
+
+/// What the host's scripts compare reads differently from the system's own texts.
+constexpr text::Entry scriptTexts[] = {
+    {text::GridKey, R"(\\Lu\Grid)"},
+    {text::GridQueryMethod, "Conditional Grid Select (3.0)"},
+    {text::SlopeAspectMethod, "Slope and Aspect (3.0)"},
+    {text::GridMathMethod, "Grid Math (3.0)"},
+    {text::ViewshedMethod, "ViewShed (3.0)"},
+    {text::InverseDistanceMethod, "Inverse Distance Weighting (3.0)"},
+    {text::RectangularMethod, "Rectangular Interpolation (3.0)"},
+    {text::HuffModelMethod, "Huff Model (3.0)"},
+    {text::LocationProfileMethod, "Location Profile (3.0)"},
+    {text::NaturalNeighbourMethod, "Natural Neighbor Interpolator (3.0)"},
+    {text::TinMethod, "TIN Interpolator (3.0)"},
 };
 
-/// Scripts compare these texts, so their doubled backslashes and their spelling stay.
-constexpr auto LuStringTable = std::to_array<NumberedText>({
-    // Metadata keys
-    {1, R"(\\Lu\\Creation Method)"},
-    {2, R"(\\Lu\\Date)"},
-    {3, R"(\\Lu\\Created By)"},
-    {4, R"(\\Lu\\Source File)"},
-    {5, R"(\\Lu\\Attritute Column)"},
-    {6, R"(\\Lu\Grid)"},
-    {7, R"(\\Lu\\Z_Column)"},
-    {8, R"(\\Lu\\Cell Size)"},
-    {9, R"(\\Lu\\Search Radius)"},
-    {10, R"(\\Lu\\Exponent)"},
-    {11, R"(\\Lu\\Display Radius)"},
-    {12, R"(\\Lu\\Orientation)"},
-    {13, R"(\\Lu\\Radius Multipier)"},
-    {14, R"(\\Lu\\Min. Points)"},
-    {15, R"(\\Lu\\Max. Points)"},
-    {16, R"(\\Lu\\Number Of Zones)"},
-    {17, R"(\\Lu\\Attractiveness Coefficient)"},
-    {18, R"(\\Lu\\Huff Distance)"},
-    {19, R"(\\Lu\\Huff Solution)"},
-    {20, R"(\\Lu\\Weighting Column)"},
-    {21, R"(\\Lu\\Exclusion Radius)"},
-    {22, R"(\\Lu\\Profile Distance)"},
-    {23, R"(\\Lu\\Max Triangle Side Length)"},
-    {24, R"(\\Lu\\Hull Margin)"},
-    {25, R"(\\Lu\\Bounding Region)"},
-    {26, R"(\\Lu\\Solution Method)"},
-    {27, R"(\\Lu\\Coincident Point Distance)"},
-    {28, R"(\\Lu\\Coincident Point Method)"},
-    {29, R"(\\Lu\\Weighting Factor)"},
-    {30, R"(\\Lu\\Weighting Exponent)"},
-    // Metadata values
-    {37, "Constant"},
-    {38, "Linear"},
-    {39, "Slope"},
-    {40, "No"},
-    {41, "Yes"},
-    {55, "Aggregated"},
-    // Tool titles and short texts
-    {101, "Calculating Relief Shading"},
-    {201, "Conditional Grid Select (3.0)"},
-    {301, "Your unit is not served"},
-    {302, "CrossSection"},
-    {401, "Lumatra Error #%d"},
-    {501, "Node Value"},
-    {601, "Loading Histogram"},
-    {701, "Unhandled coordsys string in CoordString2CoordStruct"},
-    {801, "Character"},
-    {802, "Numeric"},
-    {901, "% Grade"},
-    {902, "Slope and Aspect (3.0)"},
-    // Grid calculator title and error texts
-    {1001, "Grid Math (3.0)"},
-    {1002, "Open failed"},
-    {1003, "Read failed"},
-    {1004, "Invalid file"},
-    {1005, "Out of memory"},
-    {1006, "Write failed"},
-    {1007, "Temp disk full"},
-    {1008, "Unable to get tempfile"},
-    {1009, "Not enough disk space"},
-    {1010, "There are grids in different coord system. Nothing is done"},
-    {1011, "Unknown error"},
-    {1012, "luError"},
-    // Unit names, first set
-    {1101, "Meters"},
-    {1102, "Centimeters"},
-    {1103, "Millimeters"},
-    {1104, "Feet"},
-    {1105, "Inches"},
-    {1106, "Yards"},
-    {1107, "Degrees"},
-    // Viewshed
-    {1201, "Invisible"},
-    {1202, "Visible"},
-    {1203, "View Point"},
-    {1204, "NumVisible %hd"},
-    {1205, "error at line %d, iteration %d"},
-    {1206, "ViewShed (3.0)"},
-    {1207, R"(\\Lu\\Viewshed\\View Point Height)"},
-    {1208, R"(\\Lu\\Viewshed\\Viewshed  Offset)"},
-    {1209, R"(\\Lu\\Viewshed\\Viewing Radius)"},
-    {1210, R"(\\Lu\\Viewshed\\Earth Curvature Influence)"},
-    {1211, "No Earth Curvature Correction"},
-    {1212, "Normal Earth Curvature Correction"},
-    {1213, "4/3 Earth Radius Curvature Correction"},
-    {1214, R"(\\Lu\\Viewshed\\Viewshed Type)"},
-    {1215, "Simple"},
-    {1216, "Complex"},
-    {1217, R"(\\Lu\\Viewshed\\View Point number)"},
-    // Unit names, second set
-    {1401, "miles"},
-    {1402, "kilometers"},
-    {1403, "inches"},
-    {1404, "feet"},
-    {1405, "yards"},
-    {1406, "millimeters"},
-    {1407, "centimeters"},
-    {1408, "meters"},
-    {1409, "survey feet"},
-    {1410, "nautical miles"},
-    {1411, "links"},
-    {1412, "chains"},
-    {1413, "rods"},
-    {1414, "Degrees"},
-    {1415, "dB"},
-    {1416, "dBm"},
-    {1417, "dBW"},
-    {1418, "dBuV/m"},
-    {1419, "Radians"},
-    {1420, "microSeconds"},
-    {1421, "Percent"},
-    {1422, "Degrees"},
-    {1423, "Calls / hr/ sq km"},
-    {1424, "Msgs / hr / sq km"},
-    {1425, "Erlangs / hr / sq km"},
-    {1426, "Simultaneous Calls / sq km"},
-    {1427, "Erlang"},
-    {1428, "Bits / Cell"},
-    {1429, "KBits / sq km"},
-    {1430, "MBits / sq km"},
-    {1431, "Events / Sec"},
-    {1432, "milliSeconds"},
-    {1433, "Seconds"},
-    // Class and range words
-    {1501, "Class"},
-    {1601, "Value"},
-    {1701, "Lower"},
-    {1702, "Upper"},
-    // Point estimators and Huff model
-    {1801, "Inverse Distance Weighting (3.0)"},
-    {1802, "Rectangular Interpolation (3.0)"},
-    {1803, "Huff Model (3.0)"},
-    {1804, "Location Profile (3.0)"},
-    {1805, "Max. Patronage Using All Sites"},
-    {1806, "Probable Trade Area for Point %d"},
-    {1807, "Crow Fly"},
-    {1808, "Manhatten"},
-    {1809, R"(\\Lu\\Distance weighting based on)"},
-    {1810, "Search Radius"},
-    {1811, "Furthest Point"},
-    // Natural neighbour and aggregation
-    {1901, "Natural Neighbor Interpolator (3.0)"},
-    {1902, R"(\\Lu\\Aggregation Type)"},
-    {1903, R"(\\Lu\\Aggregation Distance)"},
-    {1904, R"(\\Lu\\Aggregation Value)"},
-    {1905, "Forward Stepping"},
-    {1906, "Cluster Regions"},
-    {1907, "Square Cell"},
-    {1908, "Minimum Value"},
-    {1909, "Average Value"},
-    {1910, "Maximum Value"},
-    {1911, "Median Value"},
-    {1912, "Average of Minimum and Maximum"},
-    {1913, "Sum of Values"},
-    {1914, "Expected Value"},
-    {1915, R"(\\Lu\\Corner Increment)"},
-    {1916, R"(\\Lu\\Skewness Factor)"},
-    {1917, R"(\\Lu\\Hermitian Smoothing)"},
-    {1918, R"(\\Lu\\Slope Weight Factor)"},
-    {1919, R"(\\Lu\\Slope Exponent)"},
-    {1920, R"(\\Lu\\Allow Overshoot / Undershoot)"},
-    // Aggregation statistic names
-    {1950, "Minimum"},
-    {1951, "Average"},
-    {1952, "Maximum"},
-    {1953, "Median"},
-    {1954, "Avg_Min_Max"},
-    {1955, "Sum"},
-    {1956, "Expected"},
-    {1957, "Number"},
-    {1958, "Std_Dev"},
-    {1959, "Norm_Coeff_Varn"},
-    {1960, "X_Centre"},
-    {1961, "Y_Centre"},
-    {1962, "X_Aggn"},
-    {1963, "Y_Aggn"},
-    {1964, "Samples"},
-    {1965, "Y_Rotation"},
-    {1966, "X_Std"},
-    {1967, "Y_Std"},
-    {1968, "X_Length"},
-    {1969, "Y_Length"},
-    // Triangulation
-    {2001, "TIN Interpolator (3.0)"},
-    {2002, "5th Order"},
-    {2101, "Linear Solution"},
-    // Kriging and variogram models
-    {2200, "Simple Kriging"},
-    {2201, "Ordinary Kriging"},
-    {2203, "Universal Kriging"},
-    {2204, R"(\\Lu\\Number of Nodes in X direction)"},
-    {2205, R"(\\Lu\\Number of Nodes in Y direction)"},
-    {2206, R"(\\Lu\\Block size in X direction)"},
-    {2207, R"(\\Lu\\Block size in Y direction)"},
-    {2208, R"(\\Lu\\Simple Kriging\\Mean Value)"},
-    {2209, R"(\\Lu\\Universal Kriging\\Trend Polynomial)"},
-    {2210, R"(\\Lu\\Variogram Modeling\\Nested Structures)"},
-    {2211, R"(\\Lu\\Variogram Modeling\\Nested Structure )"},
-    {2212, "Spherical - "},
-    {2213, "Exponential - "},
-    {2214, "Gaussian - "},
-    {2215, "Power - "},
-    {2216, "Hole Effect - "},
-    {2217, "Quadratic - "},
-    {2218, "Rational Quadratic - "},
-    {2219, " Power= "},
-    {2220, " Slope= "},
-    {2221, " Range= "},
-    {2222, " Sill= "},
-    {2223, " Anis= "},
-    {2224, " Angle= "},
-    {2225, R"(\\Lu\\Variogram Modeling\\NuggetEffect=)"},
-    // Kernel smoothing and point estimator
-    {2300, R"(\\Lu\\Kernel Smoothing\\Kernel Mode)"},
-    {2301, R"(\\Lu\\Kernel Smoothing\\Kernel Name)"},
-    {2302, R"(\\Lu\\Kernel Smoothing\\Adaptive Exponent)"},
-    {2303, R"(\\Lu\\Point Estimator\\Estimation Mode)"},
-    {2304, R"(\\Lu\\Point Estimator\\Type of Estimation)"},
-});
-
-static_assert(std::ranges::is_sorted(LuStringTable, {}, &NumberedText::id));
+/// In all other texts only the backslashes are doubled.
+QString scriptTextOf(std::int32_t id) {
+    const auto* own = std::ranges::find(scriptTexts, id, &text::Entry::number);
+    if (own != std::end(scriptTexts)) return own->wording;
+    return QString(text::wordingOf(id)).replace("\\", R"(\\)");
+}
 
 }  // namespace
 
 const char* luStringTranslate(std::int32_t id) {
     static char buffer[2048];
-    const auto* found = std::ranges::lower_bound(LuStringTable, id, {}, &NumberedText::id);
-    const QString text = found != LuStringTable.end() && found->id == id ? TranslateText(found->text) : QString();
+    const QString translated = TranslateText(scriptTextOf(id));
     const platform::CodePage* page = platform::CodePage::find(IvBinaryDictionary1.codePage());
-    platform::copyText(buffer, (page ? *page : platform::CodePage::ansi()).fromUtf16(text.toStdU16String()));
+    platform::copyText(buffer, (page ? *page : platform::CodePage::ansi()).fromUtf16(translated.toStdU16String()));
     return buffer;
 }
 
