@@ -46,7 +46,8 @@ public:
     /// The range of the values as they are now; 0 to 0 when all cells are null.
     ValueRange range() const;
 
-    /// Gives a continuous grid of the same size this range, the kind and units, and all rows.
+    /// Fills a continuous grid of the same size: sets its range to that of the values, and its value kind and units,
+    /// then copies all rows.
     void writeInto(GridCreation& output, GridUnitCode valueKind = GridUnitCode::UserDefined,
                    std::string_view zUnits = {}) const;
     /// Copies only the rows, into a grid whose range the caller has set.

@@ -17,19 +17,58 @@ bool holdsDigits(const NativeFieldDesc& stored, const Column& column) {
     return isReal && (stored.type == 'N' || stored.type == 'F');
 }
 
-/// Takes the next column's bytes off a record.
-std::string_view take(const char*& record, const NativeFieldDesc& column) {
-    const std::string_view bytes(record, column.length);
-    record += column.length;
-    return bytes;
-}
-
 /// The stored digits, unless the value is no longer theirs.
 std::string digitsFor(const tabrix::TableValue& value, std::string_view stored, const NativeFieldDesc& column) {
     tabrix::TableValue meant;
     tabrix::MakeValueFromText(stored, value.kind, 0, -1, meant);
     if (!stored.empty() && meant.real == value.real) return std::string(stored);
     return tabrix::FormatFixedDecimal(column.length, column.decimals, value.real);
+}
+
+/// A column of the merged file.
+struct MergedColumn {
+    NativeFieldDesc desc;
+    std::size_t width;  ///< in the file that was just written
+    /// Where the older records hold its digits, if it keeps them.
+    std::optional<std::size_t> olderOffset;
+};
+
+constexpr std::size_t deletedMarkSize = 1;
+
+std::vector<MergedColumn> planColumns(const NativeDataFile& older, const NativeDataFile& written,
+                                      const TableContents& contents, const ColumnOrigins& origins) {
+    std::vector<std::size_t> olderOffsets{deletedMarkSize};
+    for (const NativeFieldDesc& stored : older.fields()) olderOffsets.push_back(olderOffsets.back() + stored.length);
+
+    std::vector<MergedColumn> columns;
+    for (std::size_t i = 0; i < origins.size(); ++i) {
+        const NativeFieldDesc& fresh = written.fields()[i];
+        MergedColumn& column = columns.emplace_back(MergedColumn{fresh, std::size_t(fresh.length), std::nullopt});
+        if (!origins[i]) continue;
+        const NativeFieldDesc& stored = older.fields().at(*origins[i]);
+        if (!holdsDigits(stored, contents.columns[i])) continue;
+        column.desc = {fresh.name, 'N', stored.length, stored.decimals};
+        column.olderOffset = olderOffsets[*origins[i]];
+    }
+    return columns;
+}
+
+/// The record of a row, from the one just written and the older one, which is null for a new row.
+std::string mergedRecord(const std::vector<MergedColumn>& columns, const char* written, const char* older,
+                         const TableContents& contents, int row) {
+    std::string record(written, deletedMarkSize);
+    written += deletedMarkSize;
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        const MergedColumn& column = columns[i];
+        if (column.olderOffset) {
+            const auto stored = older ? std::string_view(older + *column.olderOffset, column.desc.length) : "";
+            record += digitsFor(contents.columns[i].value(row), stored, column.desc);
+        } else {
+            record.append(written, column.width);
+        }
+        written += column.width;
+    }
+    return record;
 }
 
 /// False when no column is one of digits, and nothing was written.
@@ -45,40 +84,22 @@ bool merge(const std::string& mergedPath, const std::string& dataPath, const std
     const auto written = NativeDataFile::open(writtenFile, AccessMode::Read);
     require(older && written && origins.size() == written->fields().size());
 
-    std::vector<std::size_t> olderOffsets{1};  // behind the mark of a deleted row
-    for (const NativeFieldDesc& stored : older->fields()) olderOffsets.push_back(olderOffsets.back() + stored.length);
+    const std::vector<MergedColumn> columns = planColumns(*older, *written, contents, origins);
+    if (std::ranges::none_of(columns, [](const MergedColumn& column) { return column.olderOffset.has_value(); }))
+        return false;
 
-    std::vector<NativeFieldDesc> columns = written->fields();
-    std::vector<bool> kept(columns.size());
-    for (std::size_t i = 0; i < columns.size(); ++i) {
-        if (!origins[i]) continue;
-        const NativeFieldDesc& stored = older->fields().at(*origins[i]);
-        kept[i] = holdsDigits(stored, contents.columns[i]);
-        if (kept[i]) columns[i] = {columns[i].name, 'N', stored.length, stored.decimals};
-    }
-    if (std::ranges::count(kept, true) == 0) return false;
-
-    require(NativeDataFile::create(mergedFile, columns));
+    std::vector<NativeFieldDesc> fields;
+    for (const MergedColumn& column : columns) fields.push_back(column.desc);
+    require(NativeDataFile::create(mergedFile, fields));
     const auto merged = NativeDataFile::open(mergedFile, AccessMode::Update);
     require(merged != nullptr);
-    std::string record;
     int number = 0;
     for (const int row : rows) {
         const bool isOld = row <= older->recordCount();
-        const char* before = isOld ? older->read(row) : "";
+        const char* before = isOld ? older->read(row) : nullptr;
         const char* now = written->read(++number);
-        require(before != nullptr && now != nullptr);
-        record.assign(1, *now++);
-        for (std::size_t i = 0; i < columns.size(); ++i) {
-            const std::string_view fresh = take(now, written->fields()[i]);
-            if (!kept[i]) {
-                record += fresh;
-                continue;
-            }
-            const auto stored = isOld ? std::string_view(before + olderOffsets[*origins[i]], columns[i].length) : "";
-            record += digitsFor(contents.columns[i].value(row), stored, columns[i]);
-        }
-        require(merged->append(record.data()));
+        require((before != nullptr || !isOld) && now != nullptr);
+        require(merged->append(mergedRecord(columns, now, before, contents, row).data()));
     }
     require(merged->close());
     return true;

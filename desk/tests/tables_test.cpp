@@ -86,17 +86,22 @@ TEST_F(Tables, ASelectionIsCopiedByWayOfAQuery) {
                                {{made::Shape::region({made::rectangleRing(0, 0, 4, 4)}), 1, "a"},
                                 {made::Shape::region({made::rectangleRing(5, 5, 9, 9)}), 2, "b \"c\""}}));
     run("Select * From lots Where RowID = 2");
-    EXPECT_EQ(eval("SelectionInfo(3)") + eval("SelectionInfo(2)") + eval("TableInfo(Selection,3)"), "1Query12");
+    EXPECT_EQ(eval("SelectionInfo(3)"), "1");
+    EXPECT_EQ(eval("SelectionInfo(2)"), "Query1");
+    EXPECT_EQ(eval("TableInfo(Selection,3)"), "2");
     run("Set Progressbars off  select col2,col1,col1 from Selection into luQuery noselect Drop Table luQuery");
     run("select col2,col1 from Selection into luQuery noselect Commit Table luQuery as " + quotedPath("copy.tmp") +
         " set progressbars on Drop Table luQuery Close Table (selectionInfo(2))");
 
-    EXPECT_EQ(eval("NumTables()") + eval("SelectionInfo(3)"), "11");
+    EXPECT_EQ(eval("NumTables()"), "1");
+    EXPECT_EQ(eval("SelectionInfo(3)"), "1");
     EXPECT_THAT(rowTexts(folder.path("copy.tab")), ElementsAre("\"b \"\"c\"\"\"\t2"));
     EXPECT_EQ(rowTexts(folder.path("lots.tab")).size(), 2U);
     run("Open Table " + quotedPath("copy.tab") + " Fetch first from copy Set CoordSys Table copy");
-    EXPECT_EQ(eval("str$(copy.obj) & ObjectInfo(copy.obj,21) & ObjectInfo(copy.obj,22) & ObjectNodeX(copy.obj,1,5)"),
-              "Region155");
+    EXPECT_EQ(eval("str$(copy.obj)"), "Region");
+    EXPECT_EQ(eval("ObjectInfo(copy.obj,21)"), "1");
+    EXPECT_EQ(eval("ObjectInfo(copy.obj,22)"), "5");
+    EXPECT_EQ(eval("ObjectNodeX(copy.obj,1,5)"), "5");
 }
 
 TEST_F(Tables, ACopyIsReprojected) {

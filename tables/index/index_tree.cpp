@@ -131,7 +131,8 @@ bool IndexTree::isKey(const Entry& entry, const std::uint8_t* key) const {
     return entry.key != nullptr && std::memcmp(entry.key, key, keyLength()) == 0;
 }
 
-/// Whether the first leaf entry at or below an entry lies behind that entry's own key with this row.
+/// Breaks a tie: whether an entry that has the sought key, and so all beneath it, comes after this row of that key. The
+/// first leaf entry beneath decides, whose key may be larger than the one that stands for it further up.
 bool IndexTree::beginsBehind(IndexNode node, std::uint32_t entry, std::uint32_t height, std::int32_t row) {
     if (row == 0) return true;
     const std::uint8_t* key = node.key(entry);

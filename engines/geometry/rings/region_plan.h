@@ -17,8 +17,8 @@ public:
     /// The areas that begin a region, class 0 left out: by class, then in the order of their first cells.
     std::span<const std::uint32_t> rows() const { return rows_; }
 
-    /// The area whose region holds this one's cells. That is itself, unless only the holes of a region of its own class
-    /// part it from that region.
+    /// The area whose region holds this one's cells: mostly itself. But where several areas together ring off a piece
+    /// of the class around them, each of them is a hole of the region around, and the piece belongs to that region.
     std::uint32_t drawnAs(std::uint32_t area) const { return drawnAs_[area]; }
 
     /// The area itself, then its holes.

@@ -33,7 +33,11 @@ std::span<const NaturalNeighbour> NeighbourSearch::around(Point2 node, Index tri
         ahead_.pop_back();
         const Index start = triangles[side.triangle].corners[side.side];
         Point2 centre = diagram_.centre(side.triangle) - node;
-        for (Index beyond; circleHolds(diagram_, beyond = triangles[side.triangle].neighbours[side.side], node);) {
+        const auto canStepAcross = [&] {
+            return circleHolds(diagram_, triangles[side.triangle].neighbours[side.side], node);
+        };
+        while (canStepAcross()) {
+            const Index beyond = triangles[side.triangle].neighbours[side.side];
             const Point2 nextCentre = diagram_.centre(beyond) - node;
             const double step = cross(centre, nextCentre);
             const int corner = triangles[beyond].cornerOf(start);
