@@ -198,7 +198,7 @@ TEST_F(ObjectsRoad, AnInspectionThatFailsOrIsCancelledLeavesTheTableAsItWas) {
         EXPECT_EQ(rowTexts(folder.path("districts.tab")), before);
         EXPECT_EQ(eval("LayerInfo(FrontWindow(), 1, 8)"), folder.path("districts.tab"));
     };
-    useOn(grid, "callLineInspGateMode", confirm);
+    useOn(grid, "callLineInspGateMode", [](QDialog& form) { press(form, "OK"); });
     EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("line")));
     expectUntouched();
     useOn(grid, "callRegionInspGateMode", [](QDialog& form) { pressAndCancel(form, "OK", "Inspecting Region"); });

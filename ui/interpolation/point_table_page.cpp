@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/table_list.h"
 #include "ui/frame/session/host_tables.h"
 
 namespace gridman {
@@ -57,7 +58,7 @@ bool PointTablePage::hasValueColumn() const {
 
 void PointTablePage::offerTables(const QStringList& tables, const QString& noColumn) {
     noColumn_ = noColumn;
-    setItems(*ListBox1, tables);
+    setItems(*ListBox1, tables, proposedTable(tables, ObjectKind::Points));
     ListBox1Click();
 }
 

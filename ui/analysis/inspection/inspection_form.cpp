@@ -3,13 +3,23 @@
 #include "platform/ui/app.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/input_table.h"
-#include "ui/frame/forms/table_list.h"
 #include "ui/frame/session/engines.h"
 
 namespace gridman {
+namespace {
 
-InspectionForm::InspectionForm(const QString& caption, int helpTopic, const char* errorPrefix)
-    : ToolForm(caption, helpTopic), errorPrefix_(errorPrefix) {
+const char* refusalWithout(ObjectKind kind) {
+    switch (kind) {
+        case ObjectKind::Points: return "This table has no points. Please select a table of points.";
+        case ObjectKind::Lines: return "This table has no lines. Please select a table of lines.";
+        default: return "This table has no regions. Please select a table of regions.";
+    }
+}
+
+}  // namespace
+
+InspectionForm::InspectionForm(const QString& caption, int helpTopic, ObjectKind inspected, const char* errorPrefix)
+    : ToolForm(caption, helpTopic), inspected_(inspected), errorPrefix_(errorPrefix) {
     bindOk(Button1, [this] { Button1Click(); });
     bindCancel(Button2);
 }
@@ -23,9 +33,9 @@ void InspectionForm::layOut(std::vector<platform::ui::LayoutItem> settings) {
 }
 
 bool InspectionForm::listTables() {
-    setItems(
-        *ListBox1,
-        tableNames({.kinds = {TableKind::Base}, .needsObjects = true, .needsWriting = true, .offersSelection = false}));
+    const QStringList tables =
+        tableNames({.kinds = {TableKind::Base}, .needsObjects = true, .needsWriting = true, .offersSelection = false});
+    setItems(*ListBox1, tables, proposedTable(tables, inspected_));
     if (ListBox1->count() == 0) notice("No valid tables. Please open a table to update!");
     return ListBox1->count() > 0;
 }
@@ -58,6 +68,10 @@ void InspectionForm::Button1Click() {
                       ListBox1);
     }
     if (!saveEdits(table)) return;
+    // The run closes the table, which takes it off its maps and out of its browsers.
+    if (!hasObjects(table.text(TableInfo::Path), inspected_).value_or(true)) {
+        return refuse(refusalWithout(inspected_), ListBox1);
+    }
     const std::vector<GridHeader*> inspected = grids();
     if (inspected.empty()) return notice("No Active Grids");
     runGuarded(errorPrefix_, [&] { inspect(name, inspected); });

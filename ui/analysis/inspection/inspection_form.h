@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/door.h"
+#include "ui/frame/forms/table_list.h"
 #include "ui/frame/forms/tool_form.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/session.h"
@@ -32,8 +33,9 @@ public:
 protected:
     using Grids = std::span<GridHeader* const>;
 
-    /// `errorPrefix` is shown in front of whatever `inspect` throws.
-    InspectionForm(const QString& caption, int helpTopic, const char* errorPrefix);
+    /// `inspected` are the table's objects that get values. `errorPrefix` is shown in front of whatever `inspect`
+    /// throws.
+    InspectionForm(const QString& caption, int helpTopic, ObjectKind inspected, const char* errorPrefix);
 
     /// The list of tables, and below it the tool's own `settings`.
     void layOut(std::vector<platform::ui::LayoutItem> settings);
@@ -46,6 +48,7 @@ protected:
 private:
     std::vector<GridHeader*> grids() const;
 
+    ObjectKind inspected_;
     const char* errorPrefix_;
     GridHeader* gateGrid_ = nullptr;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/last_failure.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
@@ -109,8 +110,11 @@ void InspectionRun::fill(const QString& progressText, const Engine& engine) {
     session.closeTable(table_, platform::HostSession::Edits::Ask);
     const LuErrorCode status = callEngine(progressText, [&] { return engine(path_.c_str(), numbers_.data()); });
     if (status == 0) unfilledNames_.clear();
+    // Opening the table again is work that forgets what the engine said of its failure.
+    const std::string cause = platform::failureText(status);
     session.restore();
     if (map != 0) putBackOnMap(map);
+    platform::noteFailureText(status, cause);
     if (succeeded(status)) HostDispatch.run("Browse * From " + hostText(nameInHost()) + " ");
 }
 

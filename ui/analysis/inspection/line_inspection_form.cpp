@@ -23,7 +23,8 @@ void RunLineInspection(const std::string& table, std::span<const QString> suffix
     });
 }
 
-TLineInspection::TLineInspection() : StatisticInspectionForm("Line Inspection", helpTopic, "Error in Line Info: ") {
+TLineInspection::TLineInspection()
+    : StatisticInspectionForm("Line Inspection", helpTopic, ObjectKind::Lines, "Error in Line Info: ") {
     static constexpr Statistic statistics[] = {
         {"M&inimum value", spatial::LineMinimum, "Min_Value", true},
         {"Ma&ximum value", spatial::LineMaximum, "Max_Value", true},

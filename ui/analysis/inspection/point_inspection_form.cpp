@@ -19,7 +19,8 @@ void RunPointInspection(const std::string& table, std::span<GridHeader* const> g
     });
 }
 
-TPointInspectionf::TPointInspectionf() : InspectionForm("Point Inspection", helpTopic, "Error in Point Inspection: ") {
+TPointInspectionf::TPointInspectionf()
+    : InspectionForm("Point Inspection", helpTopic, ObjectKind::Points, "Error in Point Inspection: ") {
     DoubleEdit1->setAllowNegative(true);
     DoubleEdit1->SetValueUnchecked(defaultNullValue);
     layOut({fields({{"&Null value:", row({DoubleEdit1, stretch()})}}),

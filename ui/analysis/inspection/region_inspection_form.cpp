@@ -21,7 +21,7 @@ void RunRegionInspection(const std::string& table, std::span<const QString> suff
 }
 
 TRegionInspection::TRegionInspection()
-    : StatisticInspectionForm("Region Inspection", helpTopic, "Error in Region Info: ") {
+    : StatisticInspectionForm("Region Inspection", helpTopic, ObjectKind::Regions, "Error in Region Info: ") {
     static constexpr Statistic statistics[] = {
         {"M&inimum value", spatial::RegionMinimum, "Min_Value", true},
         {"Ma&ximum value", spatial::RegionMaximum, "Max_Value", true},

@@ -9,6 +9,7 @@
 #include "ui/analysis/objects/source_table.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/table_list.h"
 #include "ui/frame/forms/unit_fields.h"
 #include "ui/frame/session/picks.h"
 #include "ui/frame/session/session.h"
@@ -204,7 +205,7 @@ void BufferGridPage::Button1Click() {
 }
 
 TGridBuffer::TGridBuffer(const QStringList& tables) : WizardForm(helpTopic, {560, 0}) {
-    setItems(*TabSheet1->ListBox1, tables);
+    setItems(*TabSheet1->ListBox1, tables, proposedTable(tables, ObjectKind::Any));
     TabSheet1->ListBox1Click();
 }
 

@@ -5,6 +5,7 @@
 #include "ui/analysis/objects/source_table.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/table_list.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
@@ -46,7 +47,7 @@ Tpoly2point::Tpoly2point(const QStringList& tables) : ToolForm("Poly-to-Point", 
     CheckBox1->setChecked(true);
     RadioButton1->setChecked(true);
     layOut();
-    setItems(*ListBox1, tables);
+    setItems(*ListBox1, tables, proposedTable(tables, ObjectKind::Any));
     on(ListBox1, &QListWidget::currentRowChanged, [this] { ListBox1Click(); });
     bindBrowse(Button4, Edit1);
     bindOk(Button1, [this] { Button1Click(); });

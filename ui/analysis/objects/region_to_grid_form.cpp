@@ -9,6 +9,7 @@
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/table_list.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/picks.h"
 #include "ui/frame/session/session.h"
@@ -42,6 +43,7 @@ TRegiontoGrid::TRegiontoGrid(const QStringList& tables) : ToolForm("Region to Gr
     layOut();
     refuseUpTo(DoubleEdit1, 0, "Cell Size must be greater than 0");
     ComboBox1->addItems(tables);
+    ComboBox1->setCurrentText(proposedTable(tables, ObjectKind::Regions));
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Click(); });
     on(ComboBox2, &QComboBox::currentIndexChanged, [this] { ComboBox2Change(); });
     on(Edit1, &QLineEdit::textChanged, [this] { Edit1Change(); });

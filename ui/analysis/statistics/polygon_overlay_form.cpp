@@ -49,6 +49,7 @@ TpolygonOverlay::TpolygonOverlay(const QStringList& updateTables) : ToolForm("Po
     refuseUpTo(DoubleEdit1, 0, "Cell Size must be greater than 0");
     DoubleEdit1->OnVerifyValue = [this](double, double cellSize) { return acceptCellSize(width_, height_, cellSize); };
     ComboBox1->addItems(updateTables);
+    ComboBox1->setCurrentText(proposedTable(updateTables, ObjectKind::Regions));
     ComboBox1Change();
     setItems(ListBox1, tableNames());
     if (!listDataColumns()) notice("No Valid Columns for selected table");

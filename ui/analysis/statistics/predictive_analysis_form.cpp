@@ -6,6 +6,7 @@
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/table_list.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/session.h"
@@ -36,6 +37,7 @@ TPredictiveAnalysis::TPredictiveAnalysis() : ToolForm("Predictive Analysis", hel
     layOut();
     listGrids();
     FillTableComboBox(ComboBox1, ComboBox2, wholeNumberTypes);
+    ComboBox1->setCurrentText(proposedTable(tableNames(), ObjectKind::Regions));
     if (ComboBox1->count() > 0) ComboBox1Change();
     RadioGroup1Click();
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });

@@ -20,12 +20,12 @@ inline void choose(QListWidget& list, const QString& name) {
     list.setCurrentRow(found.isEmpty() ? 0 : list.row(found.front()));
 }
 
-/// Replaces the entries and chooses the first, without a signal.
-inline void setItems(QListWidget& list, const QStringList& items) {
+/// Replaces the entries and chooses the one of that name, else the first, without a signal.
+inline void setItems(QListWidget& list, const QStringList& items, const QString& chosen = {}) {
     const QSignalBlocker quiet(list);
     list.clear();
     list.addItems(items);
-    list.setCurrentRow(0);
+    choose(list, chosen);
 }
 
 }  // namespace gridman

@@ -2,9 +2,32 @@
 
 #include <algorithm>
 
+#include "platform/module.h"
 #include "platform/ui/app.h"
+#include "tables/operations.h"
+#include "ui/frame/session/front_map.h"
+#include "ui/frame/session/session.h"
 
 namespace gridman {
+namespace {
+
+std::string pathOf(const QString& table) {
+    return HostTable(platform::ui::toUtf8(table)).text(TableInfo::Path);
+}
+
+/// Those of the tables that the front map shows, the topmost first.
+QStringList onFrontMap(const QStringList& tables) {
+    QStringList shown;
+    if (!isMapInFront()) return shown;
+    for (const std::string& layer : tablesOnFrontMap()) {
+        const auto isLayer = [&](const QString& table) { return namesSameFile(pathOf(table), layer); };
+        const auto found = std::ranges::find_if(tables, isLayer);
+        if (found != tables.end()) shown << *found;
+    }
+    return shown;
+}
+
+}  // namespace
 
 QStringList tableNames(const TableFilter& filter) {
     const auto hasWhatIsNeeded = [&](const HostTable& table) {
@@ -23,6 +46,44 @@ QStringList tableNames(const TableFilter& filter) {
         }
     }
     return names;
+}
+
+std::optional<bool> hasObjects(const std::string& tablePath, ObjectKind kind) {
+    const platform::Module library = platform::loadModule(ApplicationDirectory + "Tabrix.dll");
+    auto* open = library.proc<decltype(tabrix::TbxlOpenTable)>("TbxlOpenTable");
+    auto* count = library.proc<decltype(tabrix::TbxlGetObjectCounts)>("TbxlGetObjectCounts");
+    auto* close = library.proc<decltype(tabrix::TbxlCloseTable)>("TbxlCloseTable");
+    const tabrix::TbxlHandle table = open && count && close ? open(tablePath.c_str(), tabrix::readMode) : 0;
+    if (table == 0) return {};
+    int points = 0;
+    int lines = 0;
+    int regions = 0;
+    int others = 0;
+    const bool isCounted = count(table, &points, &lines, &regions, &others) != 0;
+    close(table);
+    if (!isCounted) return {};
+    switch (kind) {
+        case ObjectKind::Points: return points > 0;
+        case ObjectKind::Lines: return lines > 0;
+        case ObjectKind::Regions: return regions > 0;
+        default: return points + lines + regions + others > 0;
+    }
+}
+
+QString proposedTable(const QStringList& tables, ObjectKind kind) {
+    if (tables.size() < 2 || tables.front() == "Selection") return tables.value(0);
+    try {
+        const QStringList shown = onFrontMap(tables);
+        for (const QString& table : shown) {
+            if (hasObjects(pathOf(table), kind).value_or(true)) return table;
+        }
+        for (const QString& table : tables) {
+            if (hasObjects(pathOf(table), kind).value_or(false)) return table;
+        }
+        return shown.value(0, tables.front());
+    } catch (const platform::DispatchError&) {
+        return tables.front();  // a proposal is not worth a tool
+    }
 }
 
 }  // namespace gridman

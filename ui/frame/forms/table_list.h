@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QStringList>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "platform/door.h"
@@ -18,5 +20,15 @@ struct TableFilter {
 
 /// The names of those tables, in the host's order.
 QStringList tableNames(const TableFilter& filter = {});
+
+/// What a tool works on in a table.
+enum class ObjectKind { Any, Points, Lines, Regions };
+
+/// Whether a table's file holds such objects; nothing for a table that only the host can read.
+std::optional<bool> hasObjects(const std::string& tablePath, ObjectKind kind);
+
+/// The one of `tables` with which a tool begins: "Selection" where it is offered, else the topmost table of the front
+/// map that has what the tool works on, else the first of all that has. Failing these, the topmost of the front map.
+QString proposedTable(const QStringList& tables, ObjectKind kind);
 
 }  // namespace gridman

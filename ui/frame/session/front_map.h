@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
+#include <vector>
 
 #include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/session.h"
@@ -14,15 +16,22 @@ inline bool isMapInFront() {
            HostDispatch.evalInteger("WindowInfo(FrontWindow(), 3)") == mapWindow;
 }
 
-/// Whether the map in front shows the table of that file.
-inline bool isLayerOfFrontMap(const std::string& tablePath) {
+/// The tables that the map in front shows, the topmost first; layers without a file are left out.
+inline std::vector<std::string> tablesOnFrontMap() {
+    std::vector<std::string> paths;
     const int layers = HostDispatch.evalInteger("mapperInfo (frontWindow(), 9)");
     for (int layer = 1; layer <= layers; ++layer) {
         const std::string asked = "LayerInfo (FrontWindow(), " + std::to_string(layer);
         const bool hasFile = HostDispatch.eval(asked + ",24)") != "3";
-        if (hasFile && namesSameFile(HostDispatch.eval(asked + ",8)"), tablePath)) return true;
+        if (hasFile) paths.push_back(HostDispatch.eval(asked + ",8)"));
     }
-    return false;
+    return paths;
+}
+
+/// Whether the map in front shows the table of that file.
+inline bool isLayerOfFrontMap(const std::string& tablePath) {
+    return std::ranges::any_of(tablesOnFrontMap(),
+                               [&](const std::string& path) { return namesSameFile(path, tablePath); });
 }
 
 }  // namespace gridman

@@ -36,7 +36,7 @@ bool SiteTablePage::FillTableList() {
     const bool isSingle = wizard_.ModelMode == Model::SingleSite;
     const QStringList tables = tableNames({.needsObjects = isSingle, .offersSelection = !isSingle});
     offerTables(tables, wizard_.ModelMode == Model::LocationProfile ? "No Weight" : "");
-    for (int next = 1; next < tables.size() && ListBox2->count() == 0; ++next) ListBox1->setCurrentRow(next);
+    for (int next = 0; next < tables.size() && ListBox2->count() == 0; ++next) ListBox1->setCurrentRow(next);
 
     const bool hasChoice = !tables.isEmpty() && ListBox2->count() > 0;
     if (!hasChoice && hostTableCount() > 0) notice("No Valid Tables");

@@ -85,7 +85,7 @@ TPointDensity::TPointDensity(const QStringList& tables)
                                     "Each point gets the area that is nearer to it than to any other point.", "Button4",
                                     [this] { Button4Click(); })),
       TabSheet2(new RegionAreaPage(*this)) {
-    setItems(*TabSheet1->ListBox1, tables);
+    setItems(*TabSheet1->ListBox1, tables, proposedTable(tables, ObjectKind::Points));
 }
 
 void TPointDensity::FormShow() {

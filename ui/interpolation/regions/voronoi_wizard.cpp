@@ -72,7 +72,7 @@ TVoronoiWizard::TVoronoiWizard(const QStringList& tables)
                                  "Each point gets the region that is nearer to it than to any other point.", "Button13",
                                  [this] { Button13Click(); })),
       Panel2(new VoronoiOptionsPage(*this)) {
-    setItems(*Panel1->ListBox1, tables);
+    setItems(*Panel1->ListBox1, tables, proposedTable(tables, ObjectKind::Points));
     on(Panel1->ListBox1, &QListWidget::currentRowChanged, [this] { ListBox1Click(); });
 }
 

@@ -39,7 +39,7 @@ void TpointVariogramAnalysis::FillTableList() {
     QStringList tables = tableNames();
     tables.removeIf(
         [](const QString& name) { return name != "Selection" && !HostTable(toUtf8(name)).is(TableInfo::IsMappable); });
-    setItems(*ListBox1, tables);
+    setItems(*ListBox1, tables, proposedTable(tables, ObjectKind::Points));
     ListBox1Click();
     if (tables.isEmpty() && hostTableCount() > 0) notice("No Valid Tables");
 }
