@@ -20,6 +20,11 @@ Map& Session::map(std::optional<int> windowId) {
     return *document->map;
 }
 
+Map& Session::shownMap() {
+    windows.raise(windows.frontMap());
+    return map();
+}
+
 bool Session::closeAsking(const TableRef& table) {
     using namespace platform::ui;
     if (table->hasUnsavedEdits()) {

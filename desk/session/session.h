@@ -27,6 +27,9 @@ struct Session {
 
     /// The map of a window, or of the foremost map window. Throws when there is none.
     Map& map(std::optional<int> windowId = {});
+    /// The foremost map, brought before the browsers that hide it, since the user is to see what is done to it. Throws
+    /// when there is none.
+    Map& shownMap();
     /// Closes a table, after asking what is to become of unsaved edits. False when the user cancelled.
     bool closeAsking(const TableRef& table);
 

@@ -23,8 +23,9 @@ struct MenuTool {
     const char* caption = nullptr;
     const char* entry = nullptr;
     Operand operand = Operand::None;
-    int id = 0;                 ///< under which the tools change its caption
-    bool offersLegend = false;  ///< which is always that of the grid chosen in the Grid Manager
+    int id = 0;  ///< under which the tools change its caption
+    /// It begins with the Grid Manager's grid, or offers that one's legend, whatever path it is given.
+    bool beginsWithCurrentGrid = false;
 
     bool needsProfile() const { return operand == Operand::ContourProfile || operand == Operand::ReclassProfile; }
     bool needsGrid() const { return operand != Operand::None && operand != Operand::IgnoredPath && !needsProfile(); }
@@ -50,7 +51,8 @@ struct MapTool {
     const char* caption;
     const char* hint;
     Gesture gesture;
-    const char* entry = nullptr;  ///< null for the desk's own tools
+    const char* entry = nullptr;      ///< null for the desk's own tools
+    Operand operand = Operand::None;  ///< the kind of the one grid on which it works: the Grid Manager's
 };
 
 std::span<const MapTool> mapTools();

@@ -21,6 +21,13 @@ platform::Module smootherLibrary() {
 
 }  // namespace
 
+bool suits(const TableRef& table, Operand operand) {
+    if (!table || !table->raster()) return false;
+    const std::string& path = table->raster()->filePath;
+    return (operand != Operand::ClassifiedGrid && platform::hasExtension(path, ".grd")) ||
+           (operand != Operand::ContinuousGrid && platform::hasExtension(path, ".grc"));
+}
+
 template <class Procedure>
 Procedure* ToolSystem::required(const std::string& entry) const {
     if (!isStarted()) throw HostError("Lumatra is not running.");
@@ -84,11 +91,21 @@ void ToolSystem::useMapTool(ObjectType type, const Path& points) {
     // Some tools ask for the place without saying in which system; any other might have no way to the map's.
     session_.system = session_.map().system();
     session_.toolShape = PlacedShape{{type, {points}}, session_.system};
+    const TableRef grid = tool.operand == Operand::None ? nullptr : topmostGrid(tool.operand);
+    if (grid) chooseGrid(grid->raster()->filePath);
     call(tool.entry);
 }
 
 void ToolSystem::endPick() {
     if (session_.controls.activeTool().id == command::pick) call("callLUEndPick");
+}
+
+TableRef ToolSystem::topmostGrid(Operand operand) const {
+    const DocumentRef front = session_.windows.frontMap();
+    if (!front) return nullptr;
+    const auto found = std::ranges::find_if(
+        front->map->layers, [operand](const Layer& layer) { return layer.isVisible && suits(layer.table(), operand); });
+    return found == front->map->layers.end() ? nullptr : found->table();
 }
 
 std::string ToolSystem::currentGridPath() const {

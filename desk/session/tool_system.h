@@ -9,6 +9,9 @@
 
 namespace desk {
 
+/// Whether a table is a grid of the kind that a tool asks for.
+bool suits(const TableRef& table, Operand operand);
+
 /// Lumatra in the desk: starts and ends it, and calls the entries of its tools. Failures throw HostError.
 class ToolSystem : public QObject {
     Q_OBJECT
@@ -28,11 +31,14 @@ public:
     bool offers(const MenuTool& tool) const;
     /// Calls an entry without arguments, or one that takes a path.
     void call(const std::string& entry, const std::optional<std::string>& path = {});
-    /// Runs the active map tool on what the user drew, in the system of the front map.
+    /// Runs the active map tool on what the user drew, in the system of the front map. A tool that works on the Grid
+    /// Manager's grid finds the map's topmost chosen there.
     void useMapTool(ObjectType type, const Path& points);
     /// While the pick tool is active: makes whichever tool waits for the click give up.
     void endPick();
 
+    /// The topmost grid of that kind that the foremost map shows; null when it shows none.
+    TableRef topmostGrid(Operand operand) const;
     /// The file of the grid that is chosen in the Grid Manager; empty when there is none.
     std::string currentGridPath() const;
     /// Chooses the grid of that file there.

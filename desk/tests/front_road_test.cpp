@@ -1,6 +1,7 @@
-// Tools and commands take what is in front of the user: a table, a grid or a
-// map.
+// Tools and commands take what is in front of the user: a table, a grid or a map.
 #include <QComboBox>
+#include <QMenu>
+#include <QMenuBar>
 
 #include "desk/tests/manager_fixture.h"
 
@@ -12,8 +13,7 @@ using tabrix::samples::Shape;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A road, a field and two wells on the same ground, opened in this order and
-/// each on a map of its own.
+/// A road, a field and two wells on the same ground, opened in this order and each on a map of its own.
 class FrontRoad : public ManagedDesk {
 protected:
     void openTables() {
@@ -49,6 +49,12 @@ protected:
         });
         grid.empty() ? desk.tools.call(entry) : desk.tools.call(entry, grid);
         return proposed;
+    }
+
+    QAction& menuItem(const char* entry) {
+        auto* item = desk.window.findChild<QAction*>(entry);
+        if (!item) throw std::logic_error(std::string("No menu item ") + entry);
+        return *item;
     }
 };
 
@@ -118,6 +124,84 @@ TEST_F(FrontRoad, AFailedInspectionTellsTheEnginesCause) {
     EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("cannot be opened")));
     ASSERT_EQ(causes.size(), 1);
     EXPECT_TRUE(causes.front().contains(toQt(grid))) << causes.front().toStdString();
+}
+
+TEST_F(FrontRoad, AMapToolWorksOnTheTopmostGridOfItsMap) {
+    const std::string low = show(flat("low", 100));
+    show(flat("high", 900));
+    show(testgrids::makeClassGrid(folder.path("cover.tab"), {{1, 1}, {1, 1}}, {"Wood"}, {.cellSize = 100}));
+    host.run("Map From low Add Map Layer cover");
+    gridList().setCurrentRow(1);
+
+    run("Run Menu Command ID " + std::to_string(command::viewshed));
+    user.willUse<QDialog>([](QDialog& form) {
+        EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox3").currentText().section('/', -1), "low.grd");
+    });
+    clickMap({50, 50});
+    EXPECT_EQ(desk.tools.currentGridPath(), low);
+
+    gridList().setCurrentRow(1);
+    run("Run Menu Command ID " + std::to_string(command::pointToPoint));
+    desk.tools.useMapTool(ObjectType::Line, {{10, 10}, {90, 90}});
+    QWidget* form = shownWindow("Point-to-Point Visibility");
+    ASSERT_TRUE(form);
+    EXPECT_EQ(controlOf<QComboBox>(*form, "ComboBox3").currentText().section('/', -1), "low.grd");
+}
+
+TEST_F(FrontRoad, AMenuItemBeginsWithTheGridThatItNames) {
+    for (const char* name : {"low", "middle", "high"}) show(flat(name, 100));
+    gridList().setCurrentRow(2);
+    bringToFront("middle");
+    for (QMenu* menu : desk.window.findChildren<QMenu*>()) Q_EMIT menu->aboutToShow();
+    ASSERT_TRUE(menuItem("callSpliceGateMode").text().endsWith("\tmiddle"));
+    user.willUse<QDialog>([](QDialog& form) {
+        EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox1").currentText().section('/', -1), "middle.grd");
+    });
+    menuItem("callSpliceGateMode").trigger();
+
+    bringToFront("high");
+    menuItem("callQuickLegend").trigger();
+    QWidget* legend = shownWindow("Grid Legends");
+    ASSERT_TRUE(legend);
+    EXPECT_EQ(controlOf<QComboBox>(*legend, "ComboBox1").currentText().section('/', -1), "high.grd");
+}
+
+TEST_F(FrontRoad, WhatChangesAMapBringsItBeforeTheBrowserThatHidesIt) {
+    openTables();
+    showActive(desk.window);
+    auto& layers = controlOf<QListWidget>(desk.window, "Layers");
+    run("Add Map Layer wells");
+    const DocumentRef map = desk.session.windows.front();
+    const std::function<void()> changes[] = {
+        [&] { desk.window.commands().zoom(2); },
+        [&] { menuItem("Show All").trigger(); },
+        [&] { layers.item(0)->setCheckState(Qt::Unchecked); },
+        [&] {
+            layers.setCurrentRow(0);
+            menuItem("Move Layer Down").trigger();
+        },
+    };
+    for (std::size_t change = 0; change < std::size(changes); ++change) {
+        run("Browse * From wells");
+        ASSERT_NE(desk.session.windows.front(), map);
+        changes[change]();
+        EXPECT_EQ(desk.session.windows.front(), map) << change;
+    }
+    EXPECT_EQ(map->map->layers.at(0).table()->name(), "towers");
+    EXPECT_FALSE(map->map->layers.at(1).isVisible);
+}
+
+TEST_F(FrontRoad, EveryMenuItemHasAnAcceleratorOfItsOwn) {
+    show(flat("low", 100));
+    for (const QAction* title : desk.window.menuBar()->actions()) {
+        QString taken;
+        for (const QAction* item : title->menu()->actions()) {
+            if (item->isSeparator() || !item->isVisible()) continue;
+            const QString key = item->text().section('&', 1).left(1).toUpper();
+            EXPECT_FALSE(key.isEmpty() || taken.contains(key)) << item->text().toStdString();
+            taken += key;
+        }
+    }
 }
 
 }  // namespace

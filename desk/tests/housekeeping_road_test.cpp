@@ -287,6 +287,7 @@ TEST_F(HousekeepingRoad, SplicesByTheChosenRuleAndOrder) {
             savePicture(form, QString("splicer-") + name);
             press(form, "OK");
         });
+        gridList().setCurrentRow(0);
         command("Splicer1");
         run("Close Table " + std::string(name));
         std::vector<float> row = readGrid(folder.path(name) + ".tab").valueRows().front();

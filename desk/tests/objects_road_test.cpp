@@ -263,7 +263,8 @@ TEST_F(ObjectsRoad, RegionInfoTellsOfEachGridInTheClickedRegion) {
     EXPECT_THAT(withFailure.substr(report.size()),
                 AllOf(HasSubstr("plan.grd\n"), HasSubstr("cannot be"), testing::Not(HasSubstr("Minimum value"))));
 
-    clickWith(command::lineInfo, place(6, 2));  // the current grid is classified
+    clickWith(command::lineInfo, place(6, 2));  // the current grid is classified, the map's topmost continuous
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Please select a Line or Polyline object."));
     clickWith(command::regionInfo, place(6, 8));
 }
 

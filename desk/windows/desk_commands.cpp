@@ -14,13 +14,6 @@
 namespace desk {
 namespace {
 
-bool suits(const TableRef& table, Operand operand) {
-    if (!table || !table->raster()) return false;
-    const std::string& path = table->raster()->filePath;
-    return (operand != Operand::ClassifiedGrid && platform::hasExtension(path, ".grd")) ||
-           (operand != Operand::ContinuousGrid && platform::hasExtension(path, ".grc"));
-}
-
 const char* nameOf(Operand operand) {
     return operand == Operand::ContinuousGrid   ? "a continuous grid (.grd)"
            : operand == Operand::ClassifiedGrid ? "a classified grid (.grc)"
@@ -129,7 +122,7 @@ void DeskCommands::savePicture() {
                                                       .filter = "Pictures (*.png, *.jpg, *.bmp)|*.png;*.jpg;*.bmp",
                                                       .defaultExtension = "png",
                                                       .folder = startFolder(),
-                                                      .name = session_.map().layer(1).table()->name() + ".png",
+                                                      .name = session_.shownMap().layer(1).table()->name() + ".png",
                                                       .askBeforeOverwriting = true});
     if (path) saveMapPicture(session_.map(), *path, fineness * session_.map().page().size);
 }
@@ -143,7 +136,7 @@ bool DeskCommands::closeAll() {
 }
 
 void DeskCommands::addToMap(const TableRef& table) {
-    Map& map = session_.map();
+    Map& map = session_.shownMap();
     const auto shown = std::ranges::find(map.layers, table, &Layer::table);
     if (shown == map.layers.end()) {
         map.addLayer(table);
@@ -153,21 +146,17 @@ void DeskCommands::addToMap(const TableRef& table) {
     if (table->raster()) {
         std::ranges::stable_partition(map.layers, [](const Layer& layer) { return !layer.table()->raster(); });
     }
-    session_.windows.raise(session_.windows.frontMap());
     Q_EMIT session_.windows.changed();
 }
 
 void DeskCommands::zoom(double factor) {
-    Map& map = session_.map();
+    Map& map = session_.shownMap();
     map.zoom(factor, map.viewport().toPixel(map.viewport().centre));
     Q_EMIT session_.windows.changed();
 }
 
 TableRef DeskCommands::gridFor(Operand operand, const TableRef& chosen) const {
-    std::vector<TableRef> candidates{chosen};
-    if (const DocumentRef front = session_.windows.frontMap()) {
-        for (const Layer& layer : front->map->layers) candidates.push_back(layer.table());
-    }
+    std::vector<TableRef> candidates{chosen, tools_.topmostGrid(operand)};
     candidates.push_back(session_.tables.findByPath(tablePathFor(gridfile::rasterTablePath(tools_.currentGridPath()))));
     candidates.insert(candidates.end(), session_.tables.all().rbegin(), session_.tables.all().rend());
     const auto found = std::ranges::find_if(candidates, [&](const TableRef& table) { return suits(table, operand); });
@@ -175,7 +164,6 @@ TableRef DeskCommands::gridFor(Operand operand, const TableRef& chosen) const {
 }
 
 void DeskCommands::run(const MenuTool& tool, const TableRef& chosen) {
-    if (tool.operand == Operand::None) return tools_.call(tool.entry);
     if (tool.operand == Operand::IgnoredPath) return tools_.call(tool.entry, "");
     if (tool.needsProfile()) {
         const auto profile = platform::ui::chooseFileToOpen(profileDialog(tool.operand, startFolder()));
@@ -183,12 +171,13 @@ void DeskCommands::run(const MenuTool& tool, const TableRef& chosen) {
         return;
     }
     const TableRef grid = gridFor(tool.operand, chosen);
-    if (!grid)
+    if (!grid && tool.needsGrid())
         throw HostError(std::string("This tool works on ") + nameOf(tool.operand) + ". Open or create one first.");
 
-    if (tool.operand == Operand::CurrentGrid || tool.offersLegend) tools_.chooseGrid(grid->raster()->filePath);
-    if (tool.operand == Operand::CurrentGrid) return tools_.call(tool.entry);
-    tools_.call(tool.entry, grid->raster()->filePath);
+    const bool takesCurrentGrid = tool.operand == Operand::CurrentGrid;
+    if (grid && (takesCurrentGrid || tool.beginsWithCurrentGrid)) tools_.chooseGrid(grid->raster()->filePath);
+    const bool takesPath = tool.needsGrid() && !takesCurrentGrid;
+    takesPath ? tools_.call(tool.entry, grid->raster()->filePath) : tools_.call(tool.entry);
 }
 
 std::string DeskCommands::startFolder() const {

@@ -38,6 +38,8 @@ const std::map<Sign, Drawing> signs = {
     {Sign::Down, {"M 5 7.5 10 12.5 15 7.5", ""}},
     {Sign::Remove, {"M 5 10 15 10", ""}},
     {Sign::Close, {"M 6 6 14 14 M 14 6 6 14", ""}},
+    // As the Grid Manager closes a grid. A cross alone would seem to close the panel.
+    {Sign::CloseTable, {drawings::closedFolder.plain, "M 7.5 9 11.5 13 M 11.5 9 7.5 13"}},
 };
 
 const std::map<int, Drawing> toolDrawings = {

@@ -24,7 +24,8 @@ enum class Sign {
     Up,
     Down,
     Remove,
-    Close
+    Close,
+    CloseTable
 };
 
 /// The icon of a sign. Icons are line drawings, so that they are sharp at every scale.

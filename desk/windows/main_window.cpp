@@ -172,7 +172,7 @@ QList<QAction*> MainWindow::addTableMenu() {
     offer(menu, "Save C&opy As...", {}, [this] { commands_.saveCopy(tables_->chosen()); }, hasRows);
     QAction* close = offer(
         menu, "&Close Table", {}, [this] { session_.closeAsking(tables_->chosen()); },
-        chosenTable([](OpenTable&) { return true; }), iconOf(Sign::Close));
+        chosenTable([](OpenTable&) { return true; }), iconOf(Sign::CloseTable));
     connect(tables_, &QTreeWidget::activated, this, [map, browse] { (map->isEnabled() ? map : browse)->trigger(); });
     return {map, add, browse, close};
 }
@@ -180,7 +180,7 @@ QList<QAction*> MainWindow::addTableMenu() {
 QList<QAction*> MainWindow::addMapMenu(QToolBar& bar) {
     const Condition mapIsOpen = [this] { return hasMap(); };
     const auto showAll = [this] {
-        session_.map().showAll();
+        session_.shownMap().showAll();
         Q_EMIT session_.windows.changed();
     };
     QMenu* menu = menuBar()->addMenu("&Map");

@@ -84,7 +84,7 @@ LayersPanel::LayersPanel(Session& session) : session_(session) {
     connect(&session.windows, &WindowList::changed, this, &LayersPanel::refresh);
     connect(this, &QListWidget::itemChanged, this, [this](QListWidgetItem* item) {
         session_.map().layer(row(item) + 1).isVisible = item->checkState() == Qt::Checked;
-        Q_EMIT session_.windows.changed();
+        showChange();
     });
 }
 
@@ -97,13 +97,21 @@ void LayersPanel::moveCurrent(int places) {
     std::vector<Layer>& layers = session_.map().layers;
     std::swap(layers[currentRow()], layers[currentRow() + places]);
     setCurrentRow(currentRow() + places);
-    Q_EMIT session_.windows.changed();
+    showChange();
 }
 
 void LayersPanel::removeCurrent() {
     if (!canRemove()) return;
     std::vector<Layer>& layers = session_.map().layers;
     layers.erase(layers.begin() + currentRow());
+    showChange();
+}
+
+/// A browser may have hidden the map, which takes the keyboard as it comes to the front.
+void LayersPanel::showChange() {
+    const bool hadFocus = hasFocus();
+    session_.shownMap();
+    if (hadFocus) setFocus();
     Q_EMIT session_.windows.changed();
 }
 

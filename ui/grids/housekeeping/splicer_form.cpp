@@ -62,7 +62,6 @@ TGridSplicerForm::TGridSplicerForm() : ToolForm("Grid Splicer", helpTopic) {
     layOut();
     for (const auto& [name, method] : overlapRules) ComboBox2->addItem(TranslateText(name), static_cast<int>(method));
     FillGridComboBox(ComboBox1, GridKinds::Both);
-    ComboBox1->setCurrentIndex(0);
     setMode(Mode::Merge);
 
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });

@@ -63,6 +63,7 @@ void TquickLegend::listGrids(const GridHeader* chosen) {
 
 void TquickLegend::FormShow() {
     nameMenuItem("Hide");
+    listGrids(CurrentGrid());
     fillTree();
     TreeView1->setFocus();
 }
