@@ -115,11 +115,11 @@ TEST_F(GridInfoRoad, TrackingFollowsTheCursorInTheMapsOwnDatumUntilTheWindowClos
     EXPECT_EQ(rows().size(), 3U);
 
     std::remove(folder.path("x.grd").c_str());
-    moveCursor("10.0, 10.0");
-    moveCursor("0.0, 10.0");
-    EXPECT_EQ(user.takeMessages().size(), 1U) << "A failure ends the tracking";
+    moveCursor("0.0, 0.0");
+    EXPECT_THAT(rows(), ElementsAre(StartsWith("2005 dem.grd|100"), StartsWith("2005_dem.grc|\"Old\" wood"),
+                                    "x.grd|File not found||Rain"));
+    savePicture(info(), "grid-info-lost");
 
-    press(info(), "CheckBox1");
     info().close();
     moveCursor("10.0, 0.0");
     EXPECT_FALSE(shownWindow("Grid Info"));

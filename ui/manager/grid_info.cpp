@@ -9,7 +9,6 @@
 #include "platform/ui/drawn_icon.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/controls/empty_hint.h"
-#include "ui/frame/session/engines.h"
 #include "ui/frame/session/front_map.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
@@ -48,6 +47,7 @@ bool isBefore(const GridReading& first, const GridReading& second, int column) {
 }
 
 bool hasRow(const GridReading& reading) {
+    if (!reading.failure.isEmpty()) return true;
     if (reading.status == PointStatus::Outside) return preferences().gridInfoShowsAllGrids;
     const bool isNull = reading.status == PointStatus::Null || reading.status == PointStatus::UnknownClass;
     return !isNull || !preferences().gridInfoSkipsNull;
@@ -137,14 +137,13 @@ void TGridInfo::showReadings(std::vector<GridReading> readings) {
 
 void TGridInfo::GridInfoAt(double x, double y) {
     if (isEvaluating_) return;
-    // A failure would come again with every move of the mouse.
+    // A failure of the host would come again with every move of the mouse.
     auto endTracking = qScopeGuard([this] { CheckBox1->setChecked(false); });
-    if (evaluate({x, y})) return endTracking.dismiss();
-    CheckBox1->setChecked(false);
-    ShowEngineError();
+    evaluate({x, y});
+    endTracking.dismiss();
 }
 
-bool TGridInfo::evaluate(QPointF place) {
+void TGridInfo::evaluate(QPointF place) {
     const QScopedValueRollback evaluating(isEvaluating_, true);
     // Values of the point before must not stay under the new location.
     auto forget = qScopeGuard([this] { showReadings({}); });
@@ -153,15 +152,12 @@ bool TGridInfo::evaluate(QPointF place) {
 
     std::vector<GridReading> readings;
     for (const GridHeader* grid : preferences().gridInfoShowsAllGrids ? openGrids().all() : openGrids().active()) {
-        const std::optional<GridReading> reading = point.read(*grid);
-        if (!reading) return false;
-        readings.push_back(*reading);
+        readings.push_back(point.read(*grid));
     }
     if (CheckBoxCapture->isChecked()) capture(place, readings);
     std::erase_if(readings, std::not_fn(hasRow));
     forget.dismiss();
     showReadings(std::move(readings));
-    return true;
 }
 
 void TGridInfo::capture(QPointF place, const std::vector<GridReading>& readings) {

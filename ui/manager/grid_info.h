@@ -37,8 +37,7 @@ protected:
 private:
     void layOut();
     void followOpenGrids();
-    /// Reads the grids at a place. False after a failure that `LastEngineResult` tells of.
-    bool evaluate(QPointF place);
+    void evaluate(QPointF place);
     void capture(QPointF place, const std::vector<GridReading>& readings);
     void showReadings(std::vector<GridReading> readings);
     void trackCursor();

@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/session/engine_status.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/picks.h"
@@ -41,9 +43,15 @@ const gridfile::ClassDictItem* classAt(const GridReading& reading) {
     return nullptr;
 }
 
+QString failureOf(const GridHeader& grid, LuErrorCode status) {
+    return platform::fileExists(grid.gridPath) ? engineErrorText(status).section('\n', 0, 0)
+                                               : TranslateText("File not found");
+}
+
 }  // namespace
 
 QString GridReading::valueText() const {
+    if (!failure.isEmpty()) return failure;
     switch (status) {
         case PointStatus::Outside: return TranslateText("Off Grid");
         case PointStatus::Value: return fixedText(value, DecimalPlaces);
@@ -105,14 +113,14 @@ std::optional<QPointF> MapPoint::inSystemOf(const GridHeader& grid) {
     return known->second;
 }
 
-std::optional<GridReading> MapPoint::read(const GridHeader& grid) {
+GridReading MapPoint::read(const GridHeader& grid) {
     GridReading reading{&grid};
     const std::optional<QPointF> point = inSystemOf(grid);
     if (!point) return reading;
     const char* text = nullptr;
-    LastEngineResult =
+    const LuErrorCode status =
         EngineBindings.luGetGridValue(point->x(), point->y(), &grid, &reading.status, &reading.value, &text);
-    if (LastEngineResult != 0) return {};
+    if (status != 0) return {.grid = &grid, .failure = failureOf(grid, status)};
 
     if (grid.isContinuous() && reading.status == PointStatus::Value) {
         reading.colour = toQColor(gridfile::linearColour(grid.surface->stops(), reading.value));

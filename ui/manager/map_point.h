@@ -20,7 +20,8 @@ struct GridReading {
     PointStatus status = PointStatus::Outside;
     double value = 0;
     QString className = {};
-    QColor colour = {};  ///< of the value or class; else invalid
+    QColor colour = {};    ///< of the value or class; else invalid
+    QString failure = {};  ///< why the grid cannot be read; else empty
 
     /// The value, the class, or why there is none.
     QString valueText() const;
@@ -46,8 +47,8 @@ public:
     /// Both coordinates as the map writes them.
     const QString& text() const { return text_; }
 
-    /// What a grid holds here. Nothing when it cannot be read; `LastEngineResult` then says why.
-    std::optional<GridReading> read(const GridHeader& grid);
+    /// What a grid holds here.
+    GridReading read(const GridHeader& grid);
 
 private:
     /// The point in a grid's system; nothing where that doesn't reach.
