@@ -103,6 +103,7 @@ TEST_F(ImportRoad, TakesThreeFormatsInOneBatchAndMapsThem) {
         press(form, "OK");
         EXPECT_THAT(user.takeMessages(), ElementsAre("Please add at least one file in Import Files list"));
         add(form, {"sheet.dem"});
+        EXPECT_THAT(textOf(form, "ProjectionName").toStdString(), HasSubstr("UTM"));
         add(form, {"letter.txt", "tile.dt0"});
         EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("none of the formats")));
         samplefiles::writeModules(folder.path("1234"), samplefiles::Transfer().modules());

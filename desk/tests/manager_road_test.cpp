@@ -1,5 +1,6 @@
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QPlainTextEdit>
 #include <QTabWidget>
 #include <QTreeView>
@@ -227,6 +228,8 @@ TEST_F(ManagerRoad, MetadataChangeAtOnceAndReservedKeysNever) {
         setKey(form, "Draft", "");
         for (const char* reserved : {"lu\\grid", "\\Lu\\", "IsReadOnly"}) setKey(form, reserved, "x");
         setKey(form, "\\Draft", "");
+        const auto tellsOfReserved = [](const QLabel* label) { return label->text().contains("reserved"); };
+        EXPECT_TRUE(std::ranges::any_of(form.findChildren<QLabel*>(), tellsOfReserved));
         savePicture(form, "metadata");
         press(form, "Delete");
         EXPECT_THAT(rowsOf(controlOf<QListWidget>(form, "ListBox2")), Contains("\\Surveyor:  A \"quoted\": name"));

@@ -120,6 +120,15 @@ TEST_F(TerrainRoad, TheSidesOfTheDykeAreSteepAndFaceWestAndEast) {
     EXPECT_EQ(eval("TableInfo(2,1)") + ' ' + eval("TableInfo(3,1)"), "dem_Slope dem_Aspect");
 }
 
+TEST_F(TerrainRoad, ASlopeIsNamedAfterTheFileOfAGridWithoutDescription) {
+    user.willUse<QDialog>([](QDialog& form) {
+        EXPECT_EQ(field(form, "SlopeDescription")->text(), "Slope Grid of plain.grd");
+        EXPECT_EQ(field(form, "AspectDescription")->text(), "Aspect Grid of plain.grd");
+    });
+    desk.tools.call("callSlopeGateMode",
+                    testgrids::makeGrid(folder.path("plain.tab"), {{1, 2}, {3, 4}}, {.description = ""}));
+}
+
 TEST_F(TerrainRoad, SlopeRefusesWhatCannotBeMadeAndStaysOpen) {
     user.willUse<QDialog>([&](QDialog& form) {
         EXPECT_EQ(field(form, "GridNamePanel")->text(), "dem.grd");
@@ -169,6 +178,12 @@ TEST_F(TerrainRoad, AllSelectedPointsWithinTheGridLookAround) {
     user.willUse<QDialog>([](QDialog& form) {
         EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox1").count(), 2);
         savePicture(form, "viewshed-several");
+        const QWidget* places = controlOf<QComboBox>(form, "ComboBox1").parentWidget();
+        const int height = places->height();
+        form.resize(form.width(), form.height() + 100);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(places->height(), height) << "a line of text has no use for more";
+        savePicture(form, "viewshed-several-tall");
         press(form, "OK");
     });
     desk.tools.call("callViewshedGateMode", dem);

@@ -81,6 +81,7 @@ void TChangeMetaData::layOut() {
     setContent(column({
                    fields({{"&Grid:", ComboBox2}}),
                    grow(captioned("M&eta data:", ListBox2)),
+                   hint("Red entries are reserved and cannot be changed."),
                    fields({{"&Key:", Edit3, Button3}, {"&Value:", Edit4, Button4}}),
                    group("Description and units", fields({
                                                       {"D&ata description:", Edit1},

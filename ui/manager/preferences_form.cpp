@@ -28,6 +28,7 @@ QString faultOf(const ProfileFile& file) {
 WindowSlot<TPreferences> preferencesWindow(WindowRole::Standing);
 
 TPreferences::TPreferences() : ToolForm("Preferences", helpTopic) {
+    FillUnitComboBox(ComboBox2, UnitChoice::DistanceOnly);  // the layout makes room for the names that are there
     layOut();
     DoubleEdit1->setIntegerMode(true);
     DoubleEdit1->setRange(1, Preferences::mostSamples,
@@ -35,7 +36,6 @@ TPreferences::TPreferences() : ToolForm("Preferences", helpTopic) {
     DoubleEdit2->setIntegerMode(true);
     DoubleEdit2->setRange(0, Preferences::mostDecimalPlaces,
                           [] { notice("Value cannot be greater than 14 or smaller than 0."); });
-    FillUnitComboBox(ComboBox2, UnitChoice::DistanceOnly);
 
     bindOk(Button1);
     bindCancel(Button2);

@@ -62,7 +62,7 @@ protected:
 
     void load(Sheet& sheet, const QString& names) {
         user.willUse<QFileDialog>([=, this](QFileDialog& dialog) {
-            dialog.setDirectory(toQt(folder.path()));
+            EXPECT_EQ(dialog.directory(), QDir(toQt(folder.path()))) << "The grid's own folder";
             controlOf<QLineEdit>(dialog, "fileNameEdit").setText(names);
             static_cast<QDialog&>(dialog).accept();
         });

@@ -137,7 +137,8 @@ bool CTsDoc::LoadWorkspace(const std::string& path) {
 }
 
 void CTsDoc::OnOpenWorkspace() {
-    const std::optional<std::string> path = chooseFileToOpen({.title = "Open Workspace", .filter = workspaceFilter});
+    const std::optional<std::string> path = chooseFileToOpen(
+        {.title = "Open Workspace", .filter = workspaceFilter, .folder = platform::folderOf(pathName_)});
     if (path) LoadWorkspace(*path);
 }
 

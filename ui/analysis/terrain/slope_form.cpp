@@ -53,9 +53,10 @@ void TSlopeandAspect::layOut() {
 
 void TSlopeandAspect::ProposeOutputNames() {
     if (!source_.grid()) return;
-    const QString description = platform::ui::fromAnsi(source_.grid()->description);
-    SlopeDescription->setText(TranslateText("Slope Grid of ") + description);
-    AspectDescription->setText(TranslateText("Aspect Grid of ") + description);
+    const QString description = platform::ui::fromAnsi(source_.grid()->description).trimmed();
+    const QString subject = description.isEmpty() ? gridFileName(*source_.grid()) : description;
+    SlopeDescription->setText(TranslateText("Slope Grid of ") + subject);
+    AspectDescription->setText(TranslateText("Aspect Grid of ") + subject);
     SlopeFile->setText(source_.proposedName("_Slope.tab"));
     AspectFile->setText(source_.proposedName("_Aspect.tab"));
 }

@@ -135,7 +135,7 @@ QGroupBox* TViewShed::placesCard() {
     for (const QPointF& point : places_.points) {
         ComboBox1->addItem("( " + exactText(point.x()) + ", " + exactText(point.y()) + " )");
     }
-    return group("&Looking From:", ComboBox1);
+    return group("&Looking From:", column({ComboBox1}));
 }
 
 void TViewShed::ComboBox3Change() {

@@ -17,6 +17,7 @@
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/start_folder.h"
 #include "ui/frame/session/engines.h"
+#include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/open_grids.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
@@ -109,7 +110,8 @@ void TImport::layOut() {
         PageControl1->addTab(page, title);
     };
     addPage("General", 50000, fields({{"Pathname:", Pathname}, {"Cell size:", CellSize}, {"Dimensions:", Dimensions}}));
-    addPage("Projection", 50004, grow(row({grow(Label4), column({Button6, stretch()})})));
+    addPage("Projection", 50004,
+            grow(row({grow(column({ProjectionName, grow(Label4)})), column({Button6, stretch()})})));
     addPage(
         "Extents", 50001,
         row({grow(fields({{"X-min:", XMin}, {"Y-min:", YMin}})), grow(fields({{"X-max:", XMax}, {"Y-max:", YMax}}))}));
@@ -265,7 +267,7 @@ void TImport::showDescription(const ListedFile& file) {
         Dimensions->setText(
             GridDimensions::of(nodesOn(info.east - info.west), nodesOn(info.north - info.south)).text());
     }
-    Label4->setText(fromAnsi(fieldText(info.coordSys)));
+    showProjection(file);
     showFixed(XMin, info.west);
     showFixed(XMax, info.east);
     showFixed(YMin, info.south);
@@ -291,7 +293,13 @@ void TImport::Button6Click() {
     const std::optional<std::string> clause = askProjection(answersFor(file->info), TranslateText("Choose Projection"));
     if (!clause) return;
     platform::copyText(file->info.coordSys, *clause);
-    Label4->setText(fromAnsi(*clause));
+    showProjection(*file);
+}
+
+void TImport::showProjection(const ListedFile& file) {
+    const std::string_view clause = fieldText(file.info.coordSys);
+    ProjectionName->setText(clause.empty() ? QString() : toQt(coordinateSystemName(clause)));
+    Label4->setText(fromAnsi(clause));
 }
 
 void TImport::Button3Click() {

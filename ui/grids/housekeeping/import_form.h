@@ -39,6 +39,7 @@ public:
     ValueLabel* Pathname = control<ValueLabel>("Pathname");
     ValueLabel* CellSize = control<ValueLabel>("CellSize");
     ValueLabel* Dimensions = control<ValueLabel>("Dimensions");
+    ValueLabel* ProjectionName = control<ValueLabel>("ProjectionName");
     QLabel* Label4 = control<QLabel>("Label4");  ///< the CoordSys clause
     QPushButton* Button6 = control<QPushButton>("Button6", "&Projection...");
     ValueLabel* XMin = control<ValueLabel>("XMin");
@@ -90,6 +91,7 @@ private:
     /// The file of the selected row; null while the list is empty.
     ListedFile* selectedFile();
     void showDescription(const ListedFile& file);
+    void showProjection(const ListedFile& file);
     /// Checks all output names. False, with the row selected, at the first output that cannot be written.
     bool checkOutputs();
 

@@ -1,5 +1,7 @@
 #include "ui/grids/legends/legend_form.h"
 
+#include <ranges>
+
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -114,10 +116,10 @@ void TLegends::takeClassifiedGrid() {
     AdvStringGrid1->hide();
     ListBoxGrc->show();
     ListBoxGrc->setItemDelegate(new SwatchDelegate(ListBoxGrc));
-    for (const auto& [name, colour] : subject_->classes) {
+    // From the top of the legend down, as it draws them from the foot up.
+    for (const auto& [name, colour] : std::views::reverse(subject_->classes)) {
         (new QListWidgetItem(name, ListBoxGrc))->setData(Qt::DecorationRole, toQColor(colour));
     }
-    ListBoxGrc->sortItems();
     Labels[ValueLabels].font->setText(TranslateText("&Class:"));
     Labels[ValueLabels].tickPen->setText(TranslateText("Class"));
     settings_.titles[MainTitle].text = gridFileName(*LegendGrid);

@@ -30,6 +30,7 @@ protected:
 TEST_F(PreferencesTest, OkStoresThemForTheNextStart) {
     use([](TPreferences& form) {
         savePicture(form, "preferences");
+        EXPECT_GE(form.ComboBox2->width(), form.ComboBox2->sizeHint().width()) << "for the longest unit";
         EXPECT_EQ(form.DoubleEdit2->text() + " " + form.DoubleEdit1->text() + " " + form.ComboBox2->currentText(),
                   "4 100 Meters");
         EXPECT_FALSE(form.ComboBox1->isEnabled() || form.Button4->isEnabled());

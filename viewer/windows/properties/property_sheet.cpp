@@ -141,10 +141,12 @@ void CTsPropertySheetBase::OnLoad() {
     activePage_->ApplyPendingNow();  // so that the timer has nothing to do during the load
     const Layer selected = GridList->GetSelectedLayer();
     CTsGrid* grid = document_.scene.GetGrid(selected.grid);
+    const CTsGrid* beside = grid ? grid : document_.scene.master();
     const QString grids = "Grid Files (*.grd)|*.grd;*.GRD";
     const std::vector<std::string> paths =
         chooseFilesToOpen({.title = grid ? "Load Grid File or Drape File" : "Load Grid File",
-                           .filter = grid ? grids + "|Drape Files (*.drp)|*.drp;*.DRP" : grids});
+                           .filter = grid ? grids + "|Drape Files (*.drp)|*.drp;*.DRP" : grids,
+                           .folder = beside ? platform::folderOf(beside->GridFileName) : ""});
     for (const std::string& path : paths) {
         if (platform::hasExtension(paths.front(), ".grd")) document_.LoadGridFile(path);
         if (platform::hasExtension(paths.front(), ".drp") && grid) document_.LoadDrape(path, *grid);
