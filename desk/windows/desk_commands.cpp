@@ -157,7 +157,10 @@ void DeskCommands::zoom(double factor) {
 
 TableRef DeskCommands::gridFor(Operand operand, const TableRef& chosen) const {
     std::vector<TableRef> candidates{chosen, tools_.topmostGrid(operand)};
-    candidates.push_back(session_.tables.findByPath(tablePathFor(gridfile::rasterTablePath(tools_.currentGridPath()))));
+    const std::string current = tools_.currentGridPath();
+    std::ranges::copy_if(session_.tables.all(), std::back_inserter(candidates), [&](const TableRef& table) {
+        return table->raster() && platform::isSameFile(table->raster()->filePath, current);
+    });
     candidates.insert(candidates.end(), session_.tables.all().rbegin(), session_.tables.all().rend());
     const auto found = std::ranges::find_if(candidates, [&](const TableRef& table) { return suits(table, operand); });
     return found == candidates.end() ? nullptr : *found;

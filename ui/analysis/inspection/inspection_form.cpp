@@ -69,7 +69,7 @@ void InspectionForm::Button1Click() {
     }
     if (!saveEdits(table)) return;
     // The run closes the table, which takes it off its maps and out of its browsers.
-    if (!hasObjects(table.text(TableInfo::Path), inspected_).value_or(true)) {
+    if (!hasObjects(table.filePath(), inspected_).value_or(true)) {
         return refuse(refusalWithout(inspected_), ListBox1);
     }
     const std::vector<GridHeader*> inspected = grids();

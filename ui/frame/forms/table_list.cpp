@@ -12,7 +12,7 @@ namespace gridman {
 namespace {
 
 std::string pathOf(const QString& table) {
-    return HostTable(platform::ui::toUtf8(table)).text(TableInfo::Path);
+    return HostTable(platform::ui::toUtf8(table)).filePath();
 }
 
 /// Those of the tables that the front map shows, the topmost first.
