@@ -49,6 +49,8 @@ private:
     /// The profile that is selected in the list; null while there is none.
     const gridfile::StoredProfile* selectedProfile() const;
     void applyProfile();
+    /// What "Add" and "Save..." keep.
+    Stops editedStops(bool byPercentile) const;
     void addProfile();
     void removeProfile();
     void loadProfile();

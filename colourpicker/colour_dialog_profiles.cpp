@@ -35,14 +35,6 @@ bool turnIntoValues(Stops& stops, const DataRange& range) {
     return true;
 }
 
-/// The ends of the range count as 0 and 100, so that on another grid they are the ends again.
-void turnIntoPercentiles(Stops& stops, const DataRange& range) {
-    for (ColourInflection& stop : stops) {
-        const float value = stop.value;
-        stop.value = value <= range.zmin() ? 0 : value >= range.zmax() ? 100 : range.percentileOf(value);
-    }
-}
-
 }  // namespace
 
 void CColourDlg2::listProfiles() {
@@ -68,18 +60,20 @@ void CColourDlg2::applyProfile() {
     profileName_ = toQt(stored->profile.name);
 }
 
+Stops CColourDlg2::editedStops(bool byPercentile) const {
+    return byPercentile ? Editor->gradient().byPercentile() : Editor->gradient().byValue();
+}
+
 void CColourDlg2::addProfile() {
     QStringList names;
     for (const StoredProfile& stored : profiles_) names << toQt(stored.profile.name);
     CAddProfileDlg question(profileName_, names);
     if (question.showModal(this) != ModalResult::Ok || question.name().isEmpty()) return;
 
-    const Gradient& gradient = Editor->gradient();
-    const bool byPercentile = question.byPercentile();
     const qsizetype namesake = names.lastIndexOf(question.name());
-    const unsigned number = gridfile::storeProfile(
-        {toUtf8(question.name()), byPercentile, byPercentile ? gradient.byPercentile() : gradient.byValue()},
-        namesake < 0 ? std::nullopt : std::optional(profiles_[namesake].number));
+    const unsigned number =
+        gridfile::storeProfile({toUtf8(question.name()), question.byPercentile(), editedStops(question.byPercentile())},
+                               namesake < 0 ? std::nullopt : std::optional(profiles_[namesake].number));
     profileName_ = question.name();
     listProfiles();
     const auto added = std::ranges::find(profiles_, number, &StoredProfile::number);
@@ -113,14 +107,14 @@ void CColourDlg2::loadProfile() {
 void CColourDlg2::saveProfile() {
     CSaveProfileDlg question;
     if (question.showModal(this) != ModalResult::Ok) return;
-    const std::string name = platform::splitPath(gridPath_).stem + (question.byPercentile() ? "_pct.lcp" : "_val.lcp");
-    const std::optional<std::string> path = chooseFileToSave(profileDialog("Save Colour Profile", gridPath_, name));
+    const char* kind = question.byPercentile() ? "_pct.lcp" : "_val.lcp";
+    const std::optional<std::string> path =
+        chooseFileToSave(profileDialog("Save Colour Profile", gridPath_, platform::splitPath(gridPath_).stem + kind));
     if (!path) return;
     lastProfileFolder = platform::folderOf(*path);
-    gridfile::ColourProfile profile{platform::fileNameOf(*path), question.byPercentile(), Editor->gradient().byValue()};
-    if (profile.byPercentile) turnIntoPercentiles(profile.stops, Editor->gradient().range());
-    gridfile::writeProfileFile(*path, profile);
-    profileName_ = toQt(profile.name);
+    const std::string name = platform::fileNameOf(*path);
+    gridfile::writeProfileFile(*path, {name, question.byPercentile(), editedStops(question.byPercentile())});
+    profileName_ = toQt(name);
 }
 
 }  // namespace colourpicker

@@ -9,7 +9,7 @@ namespace colourpicker {
 using gridfile::CodePercentiles;
 
 DataRange::DataRange(double zmin, double zmax, const std::uint32_t* histogram)
-    : zmin_(static_cast<float>(zmin)), zmax_(static_cast<float>(zmax)), percentiles_(histogram) {
+    : zmin_(static_cast<float>(zmin)), zmax_(static_cast<float>(zmax)), percentiles_(zmin, zmax, histogram) {
     constexpr float largest = std::numeric_limits<float>::max();
     if (zmax_ <= zmin_) zmax_ = std::nextafter(zmin_, largest);
     if (zmax_ <= zmin_) zmin_ = std::nextafter(zmax_, -largest);
@@ -20,21 +20,19 @@ float DataRange::valueAt(double fraction) const {
 }
 
 float DataRange::percentileOf(float value) const {
-    const auto steps = std::lround(std::clamp(fractionOf(value), 0.0, 1.0) * CodePercentiles::codeSteps);
-    return static_cast<float>(percentiles_.CodeToPercent(CodePercentiles::lowestCode + static_cast<int>(steps)));
+    return static_cast<float>(percentiles_.percentileOf(value));
 }
 
 float DataRange::valueOfPercentile(double percentile) const {
-    const int steps = std::max(percentiles_.PercentToCode(percentile) - CodePercentiles::lowestCode, 0);
-    return valueAt(static_cast<double>(steps) / CodePercentiles::codeSteps);
+    return percentile >= 100 ? zmax_ : static_cast<float>(percentiles_.valueOf(percentile));
 }
 
 std::vector<std::uint64_t> DataRange::columns(int count) const {
     std::vector<std::uint64_t> cells;
     std::uint64_t before = 0;
     for (std::int64_t column = 0; column < count; ++column) {
-        const auto lastCode = static_cast<int>(column * CodePercentiles::highestCode / std::max(count - 1, 1));
-        const std::uint64_t upTo = percentiles_.cellsUpTo(std::max(lastCode, CodePercentiles::lowestCode));
+        const auto lastBin = static_cast<int>(column * CodePercentiles::highestBin / std::max(count - 1, 1));
+        const std::uint64_t upTo = percentiles_.cellsUpTo(std::max(lastBin, 1));
         cells.push_back(upTo - before);
         before = upTo;
     }

@@ -38,6 +38,12 @@ Stops Gradient::byPercentile() const {
     return stops;
 }
 
+/// The ends of the range count as 0 and 100, so that on another grid they are the ends again.
+ControlStop Gradient::stopAt(float value, Rgb colour) const {
+    const float percentile = value <= range_.zmin() ? 0 : value >= range_.zmax() ? 100 : range_.percentileOf(value);
+    return {value, percentile, colour};
+}
+
 void Gradient::select(std::optional<int> index) {
     selected_ = index && isVisible(*index) ? index : std::nullopt;
 }

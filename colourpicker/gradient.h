@@ -59,7 +59,7 @@ public:
     void flip();
 
 private:
-    ControlStop stopAt(float value, Rgb colour) const { return {value, range_.percentileOf(value), colour}; }
+    ControlStop stopAt(float value, Rgb colour) const;
     int insert(const ControlStop& stop);
 
     DataRange range_;

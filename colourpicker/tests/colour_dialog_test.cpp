@@ -267,7 +267,7 @@ TEST_F(ColourTool, NamedProfilesOutlastACancelAndFitAnotherGrid) {
 }
 
 TEST_F(ColourTool, ProfileFilesAreLoadedWholeOrNotAtAll) {
-    std::ranges::fill(histogram, 1);
+    std::fill(histogram.begin() + 1, histogram.end(), 1);
     stops[0].value = -50;
     edit([&](CColourDlg2& tool) {
         user.willUse<CSaveProfileDlg>([](CSaveProfileDlg& question) {
@@ -277,6 +277,9 @@ TEST_F(ColourTool, ProfileFilesAreLoadedWholeOrNotAtAll) {
         user.willChooseFile(folder.path("mine"));
         press(tool, "Save...");
         const std::string saved = folder.read("mine.lcp");
+        add(tool, "mine", "Percentile");
+        EXPECT_EQ(gridfile::storedProfiles().at(0).profile.stops,
+                  gridfile::readProfileFile(folder.path("mine.lcp")).profile.stops);
         EXPECT_THAT(saved, testing::ContainsRegex("^VKTR_LUCP_AB_QOLEST\\s+3\\s+0.000000 0 0 255\\s+30.01[0-9]+ 0 200 0"
                                                   "\\s+100.000000 255 0 0"));
         for (const std::string& damaged :

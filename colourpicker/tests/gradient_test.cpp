@@ -44,6 +44,18 @@ TEST(DataRange, PercentilesCountTheCells) {
     }
 }
 
+TEST(DataRange, CellsOfTheLowestValueCountInA32BitGrid) {
+    std::vector<std::uint32_t> histogram(65536);  // by the upper half of the codes
+    histogram[0] = 60;
+    histogram[62259] = 20;  // 95
+    histogram[65535] = 20;
+    const DataRange range(0, 100, histogram.data());
+    EXPECT_FLOAT_EQ(range.percentileOf(50), 60);
+    EXPECT_FLOAT_EQ(range.percentileOf(95), 80);
+    EXPECT_EQ(range.valueOfPercentile(50), 0);
+    EXPECT_NEAR(range.valueOfPercentile(70), 95, 0.002);
+}
+
 TEST(DataRange, TheAxisHasLabelsThatCanBeToldApart) {
     const struct {
         double zmin;

@@ -4,41 +4,52 @@
 #include <cstdint>
 #include <vector>
 
+#include "gridfile/format/cell_coding.h"
+
 namespace gridfile {
 
-/// Turns a grid's 16-bit value codes into percentiles of its cells, and back. It keeps running sums of the histogram,
-/// so a percentile is one look-up and a code a binary search.
+/// Turns a grid's values into percentiles of its cells, and back. It keeps running sums of the histogram, so a
+/// percentile is one look-up and a value a binary search.
 class CodePercentiles {
 public:
-    static constexpr int lowestCode = 1;
-    static constexpr int highestCode = 65535;
-    static constexpr int codeSteps = highestCode - lowestCode;
+    static constexpr int highestBin = 65535;
 
-    /// `histogram` has a count for each of the 65536 codes; that of the null cells is not read.
-    explicit CodePercentiles(const std::uint32_t* histogram) : sums_(highestCode + 1) {
-        for (int code = lowestCode; code <= highestCode; ++code) sums_[code] = sums_[code - 1] + histogram[code];
+    /// `histogram` counts the cells that are not null by the upper 16 bits of their codes, in 65536 bins. Only a grid
+    /// of 32-bit codes has cells in the lowest.
+    CodePercentiles(double zmin, double zmax, const std::uint32_t* histogram)
+        : isWide_(histogram[0] > 0),
+          coding_(zmin, zmax, isWide_ ? 4 : 2),
+          sums_(histogram, histogram + highestBin + 1) {
+        for (int bin = 1; bin <= highestBin; ++bin) sums_[bin] += sums_[bin - 1];
     }
 
     std::uint64_t total() const { return sums_.back(); }
-    /// The number of cells with this code or a lower one.
-    std::uint64_t cellsUpTo(int code) const { return sums_[std::clamp(code, 0, highestCode)]; }
+    /// The number of cells in this bin and those below it.
+    std::uint64_t cellsUpTo(int bin) const { return sums_[std::clamp(bin, 0, highestBin)]; }
 
-    /// The share of those cells, from 0 to 100; 0 for a grid without cells.
-    double CodeToPercent(int code) const {
-        return total() == 0 ? 0 : 100 * static_cast<double>(cellsUpTo(code)) / static_cast<double>(total());
+    /// The share of the cells that are not above `value`, from 0 to 100; 0 for a grid without cells. The value is
+    /// rounded as those of the cells were.
+    double percentileOf(double value) const {
+        const std::uint32_t code = coding_.encode(value);
+        const auto cells = static_cast<double>(cellsUpTo(static_cast<int>(isWide_ ? code >> 16 : code)));
+        return total() == 0 ? 0 : 100 * cells / static_cast<double>(total());
     }
 
-    /// The lowest code up to which that share of the cells lies. Between 0 and 100 a grid without cells gives 0.
-    int PercentToCode(double percent) const {
-        if (!(percent > 0)) return lowestCode;
-        if (percent >= 100) return highestCode;
-        if (total() == 0) return 0;
+    /// The lowest value up to which that share of the cells lies; the minimum for a grid without cells. Of 32-bit codes
+    /// it is a little more, by less than a bin.
+    double valueOf(double percentile) const {
+        if (!(percentile > 0)) return coding_.lo();
+        if (percentile >= 100) return coding_.hi();
         const auto cells =
-            static_cast<std::uint64_t>(std::max(percent / 100 * static_cast<double>(total()) + 0.5, 1.0));
-        return static_cast<int>(std::ranges::lower_bound(sums_, cells) - sums_.begin());
+            static_cast<std::uint64_t>(std::max(percentile / 100 * static_cast<double>(total()) + 0.5, 1.0));
+        if (total() == 0) return coding_.lo();
+        const auto bin = static_cast<std::uint32_t>(std::ranges::lower_bound(sums_, cells) - sums_.begin());
+        return bin == 0 ? coding_.lo() : coding_.valueOf(isWide_ ? bin << 16 | 0xFFFF : bin);
     }
 
 private:
+    bool isWide_;
+    CellCoding coding_;
     std::vector<std::uint64_t> sums_;
 };
 

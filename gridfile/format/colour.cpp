@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <ranges>
 
+#include "gridfile/format/colour_stops.h"
 #include "gridfile/format/vectorised.h"
 
 namespace gridfile {
@@ -18,6 +21,40 @@ std::uint8_t toByte(Real channel) {
 template <class Mix>
 Rgb mixed(Rgb from, Rgb to, Mix mix) {
     return {toByte(mix(from.red, to.red)), toByte(mix(from.green, to.green)), toByte(mix(from.blue, to.blue))};
+}
+
+/// The stops between which a value lies, or twice the one that alone gives it its colour; null without stops.
+struct StopPair {
+    const ColourInflection* below = nullptr;
+    const ColourInflection* above = nullptr;
+};
+
+/// Which stops colour a value: on maps, in rows, legends and contours. Of stops that share a value the first counts
+/// there, but at the highest of all the last, as beyond it. They may come in any order.
+template <class Real>
+LU_IN_LOOP StopPair stopsAround(std::span<const ColourInflection> stops, Real z) {
+    StopPair pair;
+    float down = -std::numeric_limits<float>::infinity();
+    float up = std::numeric_limits<float>::infinity();
+    for (const ColourInflection& stop : stops) {
+        const float value = stop.value;
+        if (value < z) {
+            if (value < down) continue;
+            pair.below = &stop;
+            down = value;
+        } else if (value < up) {
+            pair.above = &stop;
+            up = value;
+        }
+    }
+    if (pair.above == nullptr) return {pair.below, pair.below};
+    if (pair.below == nullptr) return {pair.above, pair.above};
+    if (up != z) return pair;
+    for (const ColourInflection& stop : stops) {
+        if (stop.value > z) return {pair.above, pair.above};
+        if (stop.value == z) pair.below = &stop;
+    }
+    return {pair.below, pair.below};
 }
 
 /// Lowering a colour's saturation moves each channel toward the largest one, lowering its value toward 0. Done so in
@@ -45,41 +82,31 @@ LU_VECTORISED void shadeRun(std::span<std::uint32_t> colours, const std::int8_t*
 }  // namespace
 
 Rgb linearColour(std::span<const ColourInflection> stops, double z) {
-    if (stops.empty()) return {};
-    if (!(z > stops.front().value)) return stops.front().colour();
-    if (!(z < stops.back().value)) return stops.back().colour();
-
-    const auto above = std::find_if(stops.begin() + 1, stops.end(), [z](const auto& stop) { return stop.value >= z; });
-    if (above->value == z) return above->colour();
-    const auto below = above - 1;
-    const float distance = above->value - below->value;
-    return mixed(below->colour(), above->colour(), [&](int from, int to) {
-        const float slope = static_cast<float>(to - from) / distance;
-        return from + slope * (z - below->value);
+    const auto [below, above] = stopsAround(stops, z);
+    if (below == above) return below == nullptr ? Rgb{} : below->colour();
+    const float rounded = above->value - below->value;
+    const double distance = std::isinf(rounded) ? double{above->value} - below->value : rounded;
+    return mixed(below->colour(), above->colour(), [&, from = below->value](int low, int high) {
+        const float slope = static_cast<float>((high - low) / distance);
+        return low + slope * (z - from);
     });
 }
 
-Rgb displayColour(std::span<const ColourInflection> stops, float z) {
-    if (stops.empty()) return {};
-    const ColourInflection* below = nullptr;
-    const ColourInflection* above = nullptr;
-    float down = 0;
-    float up = 0;
-    for (const ColourInflection& stop : stops) {
-        const float offset = stop.value - z;
-        if (offset <= 0 && (below == nullptr || -offset <= down)) {
-            below = &stop;
-            down = -offset;
-        }
-        if (offset >= 0 && (above == nullptr || offset <= up)) {
-            above = &stop;
-            up = offset;
-        }
+void colourStopSteps(std::span<Rgb> steps, std::span<const ColourInflection> stops, double min, double max) {
+    const std::size_t last = steps.size() - 1;
+    const double stepsPerUnit = max > min ? static_cast<double>(last) / (max - min) : 0;
+    for (const ColourInflection& stop : std::views::reverse(stops)) {
+        if (!(stop.value >= min && stop.value <= max)) continue;
+        const auto step = static_cast<std::size_t>(std::lround((stop.value - min) * stepsPerUnit));
+        steps[step] = linearColour(stops, step == 0 ? min : step == last ? max : stop.value);
     }
-    if (above == nullptr) return stops.back().colour();
-    if (below == nullptr) return above->colour();
-    if (down == 0) return below->colour();
+}
 
+Rgb displayColour(std::span<const ColourInflection> stops, float z) {
+    const auto [below, above] = stopsAround(stops, z);
+    if (below == above) return below == nullptr ? Rgb{} : below->colour();
+    const float down = z - below->value;
+    const float up = above->value - z;
     const float swing = up > down ? down / up - 1 : 1 - up / down;
     const float weight = (swing + 1) / 2;
     return mixed(below->colour(), above->colour(),

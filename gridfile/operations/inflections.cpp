@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gridfile/VKGridApi.h"
+#include "gridfile/format/code_percentiles.h"
 #include "gridfile/format/colour_profile.h"
 #include "gridfile/operations/grid_record.h"
 #include "gridfile/operations/histograms.h"
@@ -24,7 +25,7 @@ ColourProfile defaultProfileOrRamp() {
 const ValueHistogram* histogramOf(GridHeader& grid) {
     bool cancelled = false;
     try {
-        cancelled = grid.surface->histogram == nullptr && !attachHistogram(grid, percentileBits);
+        cancelled = !attachHistogram(grid, percentileBits);
     } catch (const std::exception& error) {
         throw StatusError(status::noHistogram, error.what());
     }
@@ -39,10 +40,10 @@ void setStops(GridSurfaceInfo& surface, const std::vector<ColourInflection>& sto
 
 void applyProfile(GridHeader& grid, ColourProfile profile) {
     if (profile.byPercentile) {
-        const ValueHistogram* histogram = histogramOf(grid);
-        for (ColourInflection& stop : profile.stops) {
-            stop.value = static_cast<float>(luGetValueForPercentile(histogram, stop.value));
-        }
+        // Where cells crowd, a stop must have their very value: on a neighbouring one, another colour would count.
+        const ValueHistogram& histogram = *histogramOf(grid);
+        const CodePercentiles percentiles(histogram.zmin, histogram.zmax, histogram.counts);
+        for (ColourInflection& stop : profile.stops) stop.value = static_cast<float>(percentiles.valueOf(stop.value));
     }
     setStops(*grid.surface, profile.stops);
 }

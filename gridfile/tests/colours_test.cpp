@@ -22,10 +22,11 @@ TEST(ColourOfValue, IsLinearForLegendsAndEasedForPictures) {
     const Stops three{{0, 0}, {3, 10}, {9, 50}};
     const Stops grey{{0, 0}, {10, 255}};
     const Stops step{{0, 0}, {5, 10}, {5, 90}, {9, 99}};
+    const Stops unsorted{{9, 99}, {0, 0}, {5, 10}, {9, 7}};
     const std::tuple<Stops, float, int, int> cases[] = {
-        {wide, 50, 100, 100},  {wide, -5, 0, 0},   {wide, 100, 200, 200}, {wide, 150, 200, 200},
-        {three, 1, 3, 2},      {three, 3, 10, 10}, {grey, 2.5, 63, 42},   {grey, 5, 127, 127},
-        {grey, 7.5, 191, 212}, {step, 5, 10, 90},  {{}, 1, 0, 0}};
+        {wide, 50, 100, 100}, {wide, -5, 0, 0},      {wide, 100, 200, 200}, {wide, 150, 200, 200}, {three, 1, 3, 2},
+        {three, 3, 10, 10},   {grey, 2.5, 63, 42},   {grey, 5, 127, 127},   {grey, 7.5, 191, 212}, {step, 5, 10, 10},
+        {step, 4, 8, 8},      {unsorted, 2.5, 5, 5}, {unsorted, 9, 7, 7},   {{}, 1, 0, 0}};
     for (const auto& [stops, z, linear, eased] : cases) {
         EXPECT_EQ(linearColour(stops, z).red, linear) << z;
         EXPECT_EQ(displayColour(stops, z).red, eased) << z;
@@ -71,12 +72,7 @@ TEST_F(Colours, StopsAreReplacedOnlyByOneToSixtyFour) {
 
 TEST_F(Colours, DefaultStopsComeFromTheProfileOrElseTheQuartiles) {
     const auto firstStops = [&] { return stopsOf(OpenGrid(values({{0, 16384}, {32768, 65534}}, {}))); };
-    const auto binValue = [](int bin) { return static_cast<float>(bin / 65536.0 * 65534); };
-    const Stops ramp{{0, 0, 0, 255},
-                     {binValue(1), 0, 255, 255},
-                     {binValue(16385), 255, 255, 0},
-                     {binValue(32769), 255, 124, 0},
-                     {65534, 255, 0, 0}};
+    const Stops ramp{{0, 0, 0, 255}, {0, 0, 255, 255}, {16384, 255, 255, 0}, {32768, 255, 124, 0}, {65534, 255, 0, 0}};
     EXPECT_EQ(firstStops(), ramp);
     EXPECT_EQ(LoadColourProfile(OpenGrid(table).get()), 0x20000140U);
 

@@ -68,6 +68,29 @@ TEST_F(LinkedLayers, DrawTheColoursThatTheLibraryGivesTheirCells) {
     end();
 }
 
+/// Where a fourth or more of all cells have one value, several default stops share it.
+TEST_F(LinkedLayers, ShowACrowdedValueAsLegendsAndPicturesDo) {
+    start();
+    for (const StorageKind storage : {StorageKind::Codes16, StorageKind::Codes32}) {
+        for (const float crowded : {0.F, 123.F, 871.F, 1000.F}) {
+            const auto height = [crowded](double x, double y) { return y < 300 ? crowded : float(x); };
+            ShownLayer layer(testgrids::makeGrid(folder.path("plain.tab"), Lattice::fromCorner(0, 0, 10, 101, 60),
+                                                 height, {.storage = storage}));
+            GridHeader& grid = gridOf(layer);
+            const float stored = GridReader(grid).readAllValues().back();
+            std::uint8_t legend[3] = {};
+            ASSERT_EQ(luGetRGBColorForValue(grid.surface, stored, legend), 0u);
+            const Rgb wanted{legend[0], legend[1], legend[2]};
+            EXPECT_TRUE(crowded != 0 || wanted == (Rgb{0, 0, 255})) << "the sea";
+            std::uint32_t pixel = 0;
+            ASSERT_EQ(luReadGridRGBBlock(&grid, 59, 50, 1, 1, RowDisplay::Plain, &pixel), 0u);
+            EXPECT_LE(distance(unpackColour(pixel), wanted), 1) << crowded;
+            EXPECT_LE(distance(layer.draw()[59 * 101 + 50], wanted), 1) << crowded;
+        }
+    }
+    end();
+}
+
 TEST_F(LinkedLayers, ShowAClassColourAsSoonAsTheLibraryChangesIt) {
     ShownLayer layer(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 2}, {0, 2}}, {"sand", "clay"}));
     const std::uint8_t ochre[] = {200, 120, 30};

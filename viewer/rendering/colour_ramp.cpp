@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "gridfile/format/colour_stops.h"
+
 namespace viewer {
 namespace {
 
@@ -45,6 +47,7 @@ void ColourRamp(std::span<Rgb> colours, std::span<const ColourStop> stops, doubl
     }
     const double beyond = std::clamp(entryOf(stops.back().value), 0.0, last + 1);
     std::ranges::fill(colours.subspan(static_cast<std::size_t>(beyond)), stops.back().colour());
+    gridfile::colourStopSteps(colours, stops, min, max);
 }
 
 Histogram::Histogram(std::span<const HeightStep> heights) : counts_(highestStep + 1) {

@@ -26,8 +26,8 @@ LegendSubject::LegendSubject(const gridfile::GridHeader& grid)
         if (std::isfinite(stop.value)) stops.push_back(stop);
     }
     std::ranges::stable_sort(stops, {}, [](const ColourInflection& stop) -> float { return stop.value; });
-    if (surface.histogram && surface.histogram->bins == CodePercentiles::highestCode + 1) {
-        percentiles_.emplace(surface.histogram->counts);
+    if (surface.histogram && surface.histogram->bins == CodePercentiles::highestBin + 1) {
+        percentiles_.emplace(zmin, zmax, surface.histogram->counts);
     }
 }
 
@@ -35,8 +35,7 @@ std::optional<double> LegendSubject::PercentBelowValue(double value) const {
     if (!percentiles_ || value < zmin || value > zmax) return {};
     if (value == zmin) return 0;
     if (value == zmax) return 100;
-    const auto steps = static_cast<int>(fractionOf(value) * CodePercentiles::codeSteps);
-    return percentiles_->CodeToPercent(CodePercentiles::lowestCode + steps);
+    return percentiles_->percentileOf(value);
 }
 
 gridfile::Rgb LegendSubject::ColourAtValue(double value) const {
