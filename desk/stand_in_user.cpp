@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QComboBox>
+#include <QCompleter>
 #include <QDialog>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -23,9 +24,11 @@ HostError lacks(const QDialog& dialog, const std::string& what, const QString& n
                      ".");
 }
 
-/// Key by key, since fields check what is typed and take over only that.
+/// Key by key, since fields check what is typed and take over only that. But a file dialog completes the names of files
+/// that exist: it gets the whole path at once, and may then show only its last part.
 void type(QLineEdit& field, const QString& text) {
     field.setFocus();
+    if (field.completer()) return field.setText(text);
     field.selectAll();
     field.del();
     for (const QChar c : text) {

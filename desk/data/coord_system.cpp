@@ -37,7 +37,13 @@ int distanceUnit(std::string_view name) {
 }
 
 void requireConvertible(const CoordSys& from, const CoordSys& to) {
-    if (geo::CoordTransform(from, to).possible()) return;
+    const geo::Obstacle obstacle = geo::CoordTransform(from, to).obstacle();
+    if (obstacle == geo::Obstacle::None) return;
+    if (obstacle == geo::Obstacle::EarthAndNonEarth) {
+        throw HostError(
+            "A legend, or any other drawing without a place on the earth, has a map of its own. It cannot be "
+            "shown together with maps of the earth.");
+    }
     throw HostError("Coordinates cannot be converted from " + clauseOf(from) + " to " + clauseOf(to) + ".");
 }
 

@@ -5,6 +5,7 @@
 
 #include "desk/script.h"
 #include "desk/tests/desk_fixture.h"
+#include "gridfile/format/colour_profile.h"
 #include "gridfile/tests/test_grids.h"
 #include "platform/path.h"
 
@@ -82,6 +83,16 @@ TEST_F(Script, StopsAtItsFirstFailureAndNamesTheLine) {
         EXPECT_THAT([&] { printedBy(failing.first); }, testing::ThrowsMessage<std::exception>(failing.second));
     }
     EXPECT_THAT(printedBy("Dim n As Integer n = 6 Print n * 7"), ElementsAre("42"));
+}
+
+TEST_F(Script, ChoosesAnExistingFileInAFileDialog) {
+    qApp->removeEventFilter(&user);
+    const std::string profile = folder.write("relief.lcp", "VKTR_LUCP_AB_QOLEST\n2\n0 0 0 255\n100 255 0 0\n");
+    folder.write("relief.lcp.old", "no profile");
+    EXPECT_THAT(printedBy(R"(Start Lumatra Call callPreferences Press "Button3" Enter )" + hostText(profile) +
+                          R"( Into "fileNameEdit" Press "Open" Press "Cancel")"),
+                testing::IsEmpty());
+    EXPECT_EQ(gridfile::defaultProfile().name, "relief.lcp");
 }
 
 class WizardScript : public Script {

@@ -17,10 +17,8 @@ constexpr int helpTopic = 7484;
 
 QString faultOf(const ProfileFile& file) {
     if (file.outcome == ProfileFile::Outcome::NotAProfile) return TranslateText("Not a Lumatra Colour Profile");
-    // The kind stands in line 1, the count in line 2, and then each stop in a line of its own.
-    const std::size_t line = file.outcome == ProfileFile::Outcome::BadCount ? 2 : file.profile.stops.size() + 3;
     return TranslateText("%1 cannot be added: line %2 is missing or not valid.")
-        .arg(toQt(file.profile.name), QString::number(line));
+        .arg(toQt(file.profile.name), QString::number(file.faultyLine));
 }
 
 }  // namespace

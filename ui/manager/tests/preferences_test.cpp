@@ -86,13 +86,15 @@ TEST_F(PreferencesTest, ProfilesAreAddedWholeOrNotAtAll) {
         add(form, "text.lcp", "Dear all\n");
         add(form, "green.lcp", "VKTR_LUCP_AA_QoLeSt\n2\n0 0 0 0\n1 0 300 0\n");
         add(form, "count.lcp", "VKTR_LUCP_AA_QoLeSt\nmany\n");
+        add(form, "gap.lcp", "VKTR_LUCP_AA_QoLeSt\n\n2\n\n0 0 0 0\n\n1 0 300 0\n");
         EXPECT_TRUE(gridfile::storedProfiles().empty());
         add(form, "relief.lcp", "VKTR_LUCP_AB_QOLEST\n2\n0 0 0 255\n87.5 255 0 0\n");
         EXPECT_EQ(form.ComboBox1->currentText(), "relief.lcp");
     });
     EXPECT_THAT(user.takeMessages(), ElementsAre("Not a Lumatra Colour Profile",
                                                  "green.lcp cannot be added: line 4 is missing or not valid.",
-                                                 "count.lcp cannot be added: line 2 is missing or not valid."));
+                                                 "count.lcp cannot be added: line 2 is missing or not valid.",
+                                                 "gap.lcp cannot be added: line 7 is missing or not valid."));
     const gridfile::ColourProfile profile = gridfile::defaultProfile();
     EXPECT_TRUE(profile.byPercentile);
     EXPECT_EQ(profile.stops.at(1).value, 87.5);
