@@ -173,7 +173,7 @@ TEST_F(LegendRoad, TheMapFollowsTheColourTool) {
     user.willCancel();
     press(gridLegends(), "...");
     ASSERT_TRUE(gridLegends().isVisible());
-    EXPECT_EQ(controlOf<QTreeWidget>(gridLegends(), "TreeView1").topLevelItem(0)->child(2)->text(0), "500.0000");
+    EXPECT_EQ(controlOf<QTreeWidget>(gridLegends(), "TreeView1").topLevelItem(0)->child(2)->text(0), "500");
     QCoreApplication::processEvents();
     savePicture(desk.window, "legend-recoloured");
     savePicture(gridLegends(), "legend-quick");
@@ -206,15 +206,78 @@ TEST_F(LegendRoad, ARampHasTheColoursOfTheMap) {
     for (double x = 50; x < 800; x += 50) onMap[heightAt(x, 300)] = mapColourAt({x, 300});
 
     drawLegend("earth");
-    EXPECT_THAT(textsOf("earth"), IsSupersetOf({"Height of the ground", "Z-units: metres", "250.0000", "750.0000"}));
-    EXPECT_THAT(textsOf("earth"), testing::Not(Contains("1200.0000"))) << "the grid has no such value";
+    EXPECT_THAT(textsOf("earth"), IsSupersetOf({"Height of the ground", "Z-units: metres", "250", "750"}));
+    EXPECT_THAT(textsOf("earth"), testing::Not(Contains("1200"))) << "the grid has no such value";
     const auto placeOf = [&](double height) { return 128 * 1.5 * (height - grid.zmin) / (grid.zmax - grid.zmin); };
     for (const auto& [height, colour] : onMap) expectSameColour(mapColourAt({1.5, placeOf(height)}), colour, 4);
     for (const Shape& label : shapesOf("earth", ObjectType::Text)) {
-        if (label.text != "500.0000") continue;
+        if (label.text != "500") continue;
         EXPECT_NEAR(label.extent().centre().y, placeOf(500), 0.01);
     }
     EXPECT_EQ(eval("CurrentFont()"), R"(Font ("Sans Serif", 0, 10, 0))");
+}
+
+/// Half of the cells are sea, so that three of the default colour stops lie at its level.
+TEST_F(LegendRoad, TheSeaHasTheColourOfItsLegend) {
+    const auto coast = [](double x, double y) { return std::max(0.0, x - 400 + y / 100); };
+    const auto lattice = gridfile::Lattice::fromCorner(0, 0, 5, 161, 121);
+    show(testgrids::makeGrid(folder.path("coast.tab"), lattice, coast));
+    const QColor sea = mapColourAt({100, 300});
+    std::map<double, QColor> land;
+    for (double x = 420; x < 800; x += 20) land[coast(x, 300)] = mapColourAt({x, 300});
+    const double highest = coast(800, 600);
+
+    drawLegend("shore");
+    EXPECT_EQ(sea, QColor(0, 0, 255));
+    EXPECT_EQ(mapColourAt({1.5, 0.5}), sea);
+    for (const auto& [height, colour] : land)
+        expectSameColour(mapColourAt({1.5, 128 * 1.5 * height / highest}), colour, 8);
+}
+
+TEST_F(LegendRoad, OnlyAnOlderLegendIsReplacedAndOnlyWhenAskedFor) {
+    const std::string longName = "elevation_of_the_northern_valley_2026";
+    show(testgrids::makeGrid(folder.path(longName + ".tab"), {{1, 2}, {3, 4}}));
+    const std::string grid = eval("TableInfo(0,1)");
+    const auto drawDefault = [&] {
+        user.willUse<QDialog>([](QDialog& form) { press(form, "OK"); });
+        chooseFromMenu("LuDrawLegend");
+        return eval("TableInfo(0,1)");
+    };
+    const std::string legend = drawDefault();
+    EXPECT_NE(legend, grid);
+    EXPECT_EQ(eval("TableInfo(" + grid + ",3)"), "4") << "the grid is still open";
+    EXPECT_EQ(eval("NumTables()"), "3");
+
+    user.willAnswer(ModalResult::Yes);
+    EXPECT_EQ(drawDefault(), legend);
+    EXPECT_EQ(eval("NumTables()"), "3");
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::EndsWith("This Already exists, Replace existing file")));
+}
+
+TEST_F(LegendRoad, WhatALegendCannotHoldIsTold) {
+    drawLegend("polish", [](QDialog& form) {
+        page(form, 1);
+        controlOf<QLineEdit>(form, "Title").setText(QString::fromUtf8("Łódź, Höhe"));
+    });
+    EXPECT_THAT(textsOf("polish"), Contains("_ód_, Höhe"));
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::HasSubstr("cannot hold")));
+
+    testgrids::GridOptions options;
+    options.coordSys = "CoordSys Earth Projection 1, 104";
+    show(testgrids::makeGrid(folder.path("earth.tab"), {{1, 2}, {3, 4}}, options));
+    EXPECT_THAT([&] { run("Add Map Layer polish"); },
+                testing::ThrowsMessage<std::exception>(testing::HasSubstr("has a map of its own")));
+}
+
+/// A line in front of a percentage would read as a minus.
+TEST_F(LegendRoad, OnlyTheLabelsBesideTheRampAreTiedToIt) {
+    recolour([&](QDialog& tool) { loadProfile(tool, earthColours); });
+    drawLegend("ticked", [](QDialog& form) {
+        page(form, 2);
+        enter(form, "DoubleEdit9", "2");
+    });
+    EXPECT_THAT(textsOf("ticked"), IsSupersetOf({"250", "500", "750"}));
+    EXPECT_EQ(shapesOf("ticked", ObjectType::Line).size(), 3U) << "a tick for each value";
 }
 
 TEST_F(LegendRoad, CrowdedLabelsStayApartInEveryLayout) {
@@ -330,7 +393,7 @@ TEST_F(LegendRoad, ContoursGetALegendInTheChosenGradient) {
     const QColor band = mapColourAt({560, 300});
     run("Close Table peak_contour");
     expectLegible("peak_contour_Legend");
-    ASSERT_EQ(textsOf("peak_contour_Legend").at(3), "400.0000 to 550.0000");
+    ASSERT_EQ(textsOf("peak_contour_Legend").at(3), "400 to 550");
     EXPECT_EQ(mapColourAt({1, 6.5}), band);
     expectSameColour(band, {204, 208, 134}, 1);
 

@@ -6,7 +6,6 @@
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/messages.h"
-#include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
 #include "ui/grids/legends/legend_form.h"
 
@@ -43,7 +42,9 @@ bool drawLegendOfLevels(const LevelList& levels, const std::string& table) {
     std::vector<contour::ContourLevel> records = levels.engineLevels();
     records.insert(records.begin(), contour::ContourLevel{});
     std::vector<QString> names(1);
-    const auto textOf = [](double bound) { return platform::ui::fixedText(bound, DecimalPlaces); };
+    int decimals = 0;
+    for (const Level& bound : levels.allBounds()) decimals = std::max(decimals, labelDecimals(bound.value, 0));
+    const auto textOf = [decimals](double bound) { return platform::ui::fixedText(bound, decimals); };
     for (int row = 0; row < levels.count(); ++row) {
         names.push_back(textOf(levels.lower(row)));
         if (levels.hasBands()) names.back() += TranslateText(" to ") + textOf(levels.upper(row));

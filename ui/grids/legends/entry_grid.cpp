@@ -4,9 +4,7 @@
 #include <QKeyEvent>
 #include <QStyledItemDelegate>
 
-#include "platform/ui/number_text.h"
 #include "ui/frame/session/messages.h"
-#include "ui/frame/session/preferences.h"
 
 namespace gridman {
 namespace {
@@ -50,12 +48,11 @@ EntryGrid::EntryGrid(QWidget* parent) : TAdvStringGrid(parent) {
 void EntryGrid::showEntries(const LegendSettings& settings) {
     const QSignalBlocker quiet(this);
     const int current = currentRow();
-    const auto textOf = [](double number) { return platform::ui::fixedText(number, DecimalPlaces); };
     setRowCount(static_cast<int>(settings.entries.size()));
     for (int row = 0; row < rowCount(); ++row) {
-        const auto& [value, percentile] = settings.entries[row];
-        setCell(ValueColumn, row, value ? textOf(*value) : "");
-        setCell(PercentileColumn, row, percentile ? textOf(*percentile) : value ? "N/A" : "");
+        const LegendEntry& entry = settings.entries[row];
+        setCell(ValueColumn, row, entry.text(ValueLabels));
+        setCell(PercentileColumn, row, entry.value && !entry.percentile ? "N/A" : entry.text(PercentileLabels));
         for (const LabelKind kind : {ValueLabels, PercentileLabels}) {
             item(row, kind)->setTextAlignment(Qt::AlignRight | Qt::AlignVCenter);
             const int flagColumn = FirstFlagColumn + static_cast<int>(kind);

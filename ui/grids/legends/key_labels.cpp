@@ -101,14 +101,15 @@ void KeyLabels::draw(std::vector<LabelColumn> columns) {
         }
     }
 
-    std::array<bool, 2> hasLeaders{};
+    std::array<bool, 2> hasColumn{};
     for (const LabelColumn& column : columns) {
         const std::vector<double> own = placesOf(column);
         const std::vector<double> places = column.spreads ? spreadApart(own, commonPitch, key_.length) : own;
         const auto isNear = [commonPitch](double a, double b) { return std::abs(a - b) <= commonPitch / 10; };
         const bool isAdrift =
             column.spreads && (column.style.tickLength == 0 || !std::ranges::equal(own, places, isNear));
-        drawColumn(column, places, isAdrift && !std::exchange(hasLeaders[column.style.side], true));
+        const bool isNextToKey = !std::exchange(hasColumn[column.style.side], true);
+        drawColumn(column, places, isNextToKey && isAdrift);
     }
 }
 
@@ -138,7 +139,7 @@ void KeyLabels::drawColumn(const LabelColumn& column, const std::vector<double>&
         sheet_.CreateLegendText(textOf(column, label.text), wantedMiddle - middle);
         if (!withLeaders) continue;
         sheet_.drawLine(key_.beside(side, label.along, taken_[side]),
-                        key_.beside(side, places[index], inner - line / 5), platform::hostStyle(column.style.tickPen));
+                        key_.beside(side, places[index], inner - line / 3), platform::hostStyle(column.style.tickPen));
     }
     taken_[side] = inner + depth + line * clearance;
 }

@@ -51,8 +51,9 @@ public:
     /// Makes the texts smaller, by the sheet's scale, until one of this column takes no more than `pitch` of the key.
     void fitInto(const LabelColumn& column, double pitch);
 
-    /// Columns on one side follow each other in the order of their distances. Labels that have moved, or have no ticks,
-    /// are tied to their places by lines in the pen of their ticks.
+    /// Columns on one side follow each other in the order of their distances. In the one next to the key, labels that
+    /// have moved, or have no ticks, are tied to their places by lines in the pen of their ticks. Behind other labels
+    /// such a line would read as a minus.
     void draw(std::vector<LabelColumn> columns);
 
 private:

@@ -34,6 +34,7 @@ const std::array<std::string, 3> labelKeys{"range colour", "Percentile", "Scale"
 const std::array<std::string, 3> tickKeys{"range Tick", "Percentile Tick", "Scale Tick"};
 const std::array<std::string, 2> boxKeys{"Box value", "Box Percentile"};
 const std::array<std::string, 2> flagKeys{"ValueSHVal", "ValueSHPer"};
+const std::string decimalsKey = "ValueDecimals";
 
 constexpr double longestLength = 99999;
 constexpr double fullTurn = 360;
@@ -161,8 +162,11 @@ void readEntries(const Section& values, LegendSettings& settings, const LegendSu
             settings.hidden[kind][row] = !values.flag(rowKey(flagKeys[kind], row), true);
         }
         const std::string key = rowKey("val", row);
-        if (!values.find(key).value_or("").empty())
-            *next++ = subject.entryFor(snappedToRange(*values.number(key), subject));
+        if (values.find(key).value_or("").empty()) continue;
+        *next = subject.entryFor(snappedToRange(*values.number(key), subject));
+        int& decimals = next++->decimals[ValueLabels];
+        decimals = static_cast<int>(
+            values.number(rowKey(decimalsKey, row), 0, Preferences::mostDecimalPlaces).value_or(decimals));
     }
 }
 
@@ -216,11 +220,12 @@ void writeLegendFile(const std::string& path, const LegendSettings& settings) {
     writeFormat(file, settings);
     file.setInteger(valueSection, "Max Val", std::ssize(settings.entries));
     for (int row = 0; row < std::ssize(settings.entries); ++row) {
-        const std::optional<double>& value = settings.entries[row].value;
-        file.setText(valueSection, rowKey("val", row), value ? numberInFile(*value) : "");
+        const LegendEntry& entry = settings.entries[row];
+        file.setText(valueSection, rowKey("val", row), entry.value ? numberInFile(*entry.value) : "");
         for (const LabelKind kind : {ValueLabels, PercentileLabels}) {
             file.setBoolean(valueSection, rowKey(flagKeys[kind], row), settings.shows(kind, row));
         }
+        file.setInteger(valueSection, rowKey(decimalsKey, row), entry.decimals[ValueLabels]);
     }
     file.write(path);
 }

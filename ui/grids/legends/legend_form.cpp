@@ -8,7 +8,6 @@
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/style_dialogs.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/session.h"
 #include "ui/grids/legends/legend_file.h"
 #include "ui/grids/legends/legend_map.h"
@@ -34,6 +33,12 @@ platform::ui::FileDialog legendFileDialog(const QString& title, std::string fold
             .defaultExtension = "lml",
             .folder = std::move(folder),
             .name = "*.lml"};
+}
+
+/// What the user has typed is labelled with all its decimals, as far as the preferences go.
+void keepDecimals(LegendEntry& entry, LabelKind kind) {
+    const double typed = (kind == ValueLabels ? entry.value : entry.percentile).value_or(0);
+    entry.decimals.at(kind) = std::max(entry.decimals.at(kind), labelDecimals(typed, 0));
 }
 
 std::string legendTableFor(const std::string& path) {
@@ -144,16 +149,20 @@ void TLegends::turn(bool toVertical) {
 
 void TLegends::DoubleEdit1ValueChanged() {
     const int current = AdvStringGrid1->currentRow();
-    if (current >= 0) change([&] { settings_.entries[current] = subject_->entryFor(DoubleEdit1->Value()); });
+    if (current < 0) return;
+    change([&] {
+        settings_.entries[current] = subject_->entryFor(DoubleEdit1->Value());
+        keepDecimals(settings_.entries[current], ValueLabels);
+    });
 }
 
 void TLegends::DoubleEdit2ValueChanged() {
     const int current = AdvStringGrid1->currentRow();
     if (current < 0 || !LegendGrid) return;
-    const double percentile = DoubleEdit2->Value();
-    const double value =
-        EngineBindings.luGetValueForPercentile(LegendGrid->surface->histogram, static_cast<float>(percentile));
-    change([&] { settings_.entries[current] = {value, percentile}; });
+    change([&] {
+        settings_.entries[current] = subject_->entryForPercentile(DoubleEdit2->Value());
+        keepDecimals(settings_.entries[current], PercentileLabels);
+    });
 }
 
 void TLegends::DoubleEdit13ValueChanged() {
@@ -221,7 +230,9 @@ void TLegends::ButtonokClick() {
     settings();
     if (!acceptsScale()) return;
     Edit1->setText(UnderscoreSpaces(Edit1->text().trimmed()));
-    const std::optional<std::string> path = outputName(Edit1);
+    // The legend of the run before may still be open; the question about it then settles its file too.
+    std::optional<std::string> path = platform::replaceExtension(toUtf8(Edit1->text()), ".tab");
+    if (!findOpenLegend(*path)) path = outputName(Edit1);
     const std::optional<LegendTable> table = path ? claimLegendTable(*path) : std::nullopt;
     if (!table) return setModalResult(ModalResult::None);
     drawRangeLegend(*table, *subject_, settings_);
@@ -229,11 +240,8 @@ void TLegends::ButtonokClick() {
 
 bool TLegends::LuDrawLegendContour(const std::string& TableName, std::span<const QString> Names,
                                    std::span<const contour::ContourLevel> Levels, bool AsRegions) {
-    // The legend of the run before may still be open; the question about its name then settles its file too.
     std::string path = legendTableFor(TableName);
-    const std::optional<int> open = findHostTable(path);
-    const bool isAskedFor = open && HostTable(*open).text(TableInfo::Name) == tableAliasFor(path);
-    if (!isAskedFor && CheckOutputFileName(path, "tab") != OutputCheck::Usable) return false;
+    if (!findOpenLegend(path) && CheckOutputFileName(path, "tab") != OutputCheck::Usable) return false;
     const std::optional<LegendTable> table = claimLegendTable(path);
     if (!table) return false;
 

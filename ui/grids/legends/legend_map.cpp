@@ -9,7 +9,6 @@
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
-#include "ui/frame/session/preferences.h"
 #include "ui/grids/legends/key_labels.h"
 
 namespace gridman {
@@ -27,10 +26,6 @@ constexpr const char* noOutline = "Pen MakePen(0,1,1677215)";
 
 std::string solid(gridfile::Rgb colour) {
     return formatted("%sBrush MakeBrush(2,%u,1677215)", noOutline, gridfile::packHostColour(colour));
-}
-
-QString labelText(double value) {
-    return platform::ui::fixedText(value, DecimalPlaces);
 }
 
 double cellLengthOf(const LegendSettings& settings) {
@@ -80,10 +75,11 @@ void DrawColourRamp(LegendSheet& sheet, const KeyShape& key, const LegendSubject
 std::vector<LabelColumn> rampLabels(const KeyShape& key, const LegendSubject& subject, const LegendSettings& settings) {
     std::map<double, std::array<QString, 2>> texts;
     for (int row = 0; row < std::ssize(settings.entries); ++row) {
-        const auto& [value, percentile] = settings.entries[row];
-        if (!value || !percentile) continue;
-        if (settings.shows(ValueLabels, row)) texts[*value][ValueLabels] = labelText(*value);
-        if (settings.shows(PercentileLabels, row)) texts[*value][PercentileLabels] = labelText(*percentile) + "%";
+        const LegendEntry& entry = settings.entries[row];
+        if (!entry.value || !entry.percentile) continue;
+        if (settings.shows(ValueLabels, row)) texts[*entry.value][ValueLabels] = entry.text(ValueLabels);
+        if (settings.shows(PercentileLabels, row))
+            texts[*entry.value][PercentileLabels] = entry.text(PercentileLabels) + "%";
     }
     std::vector<LabelColumn> columns;
     for (const LabelStyle& style : settings.labels) columns.push_back({style, distanceOf(style)});
@@ -95,8 +91,10 @@ std::vector<LabelColumn> rampLabels(const KeyShape& key, const LegendSubject& su
     }
     const auto marks = subject.scaleMarks(settings.scaleStart, settings.scaleStep);
     if (!settings.labels[ScaleLabels].isShown || !marks) return columns;
+    const int decimals = std::max(labelDecimals(settings.scaleStart, 0), labelDecimals(settings.scaleStep, 0));
     for (const double value : *marks) {
-        columns[ScaleLabels].labels.push_back({labelText(value), key.length * subject.fractionOf(value)});
+        columns[ScaleLabels].labels.push_back(
+            {platform::ui::fixedText(value, decimals), key.length * subject.fractionOf(value)});
     }
     return columns;
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "platform/door.h"
+#include "platform/ui/number_text.h"
 
 namespace gridman LU_DOOR {
 
@@ -45,6 +46,13 @@ struct TitleLine {
 struct LegendEntry {
     std::optional<double> value;       ///< none in a row that a file left empty
     std::optional<double> percentile;  ///< none for a value outside the grid's, which is not drawn
+    std::array<int, 2> decimals{};     ///< of its labels, by `LabelKind`
+
+    /// The label without its "%"; empty without a number.
+    QString text(LabelKind kind) const {
+        const std::optional<double>& number = kind == ValueLabels ? value : percentile;
+        return number ? platform::ui::fixedText(*number, decimals.at(kind)) : QString();
+    }
 
     bool operator==(const LegendEntry&) const = default;
 };

@@ -4,12 +4,15 @@
 
 #include "platform/ui/app.h"
 #include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {
 
 using platform::hostText;
+using platform::ui::fromAnsi;
+using platform::ui::toAnsi;
 
 constexpr QSizeF tallWindowInches(20 / 6.0, 32 / 6.0);
 constexpr QSizeF wideWindowInches(70 / 6.0, 14 / 6.0);
@@ -33,13 +36,12 @@ std::string sides(QSizeF inches) {
 }  // namespace
 
 LegendSheet::LegendSheet(LegendTable table, const std::string& source, const LegendSettings& settings, double reach)
-    : path_(std::move(table.path)),
-      alias_(platform::hostName(table.alias)),
+    : legend_(std::move(table)),
       unit_(hostText(settings.isInInches ? "in" : "cm")),
       windowInches_(settings.isVertical ? tallWindowInches : wideWindowInches),
       hostFont_(platform::hostStyle(HostDispatch.eval("CurrentFont()"))) {
-    HostDispatch.run("Create Table " + hostText(alias_) + " (ColorGridMap Char(10)) File " + hostText(path_) +
-                     " Type NATIVE");
+    HostDispatch.run("Create Table " + hostText(alias_) + " (" + legendColumn + " Char(10)) File " +
+                     hostText(file_.path()) + " Type NATIVE");
     try {
         CreateLegendTable(source, reach);
     } catch (...) {
@@ -52,7 +54,7 @@ LegendSheet::LegendSheet(LegendTable table, const std::string& source, const Leg
 LegendSheet::~LegendSheet() {
     HostDispatch.tryRun("UnDim atext");
     if (currentFont_ != hostFont_) HostDispatch.tryRun("Set Style " + hostFont_);
-    if (!isFinished_) discard();
+    discard();
 }
 
 void LegendSheet::discard() noexcept {
@@ -65,10 +67,14 @@ void LegendSheet::CreateLegendTable(const std::string& source, double reach) {
     HostDispatch.run("Create Map For " + alias_ + " CoordSys NonEarth Units " + unit_ + " Bounds " +
                      point({-bound, -bound}) + point({bound, bound}));
     HostDispatch.run("Set CoordSys Table " + hostText(alias_));
-    HostDispatch.run("Map From " + alias_);
-    HostDispatch.run("Set window frontwindow() title " + hostText(alias_));
-    window_ = std::to_string(HostDispatch.evalInteger("FrontWindow()"));
+    openMap(alias_);
     HostDispatch.run("Set Window " + window_ + sides(windowInches_));
+}
+
+void LegendSheet::openMap(const std::string& table) {
+    HostDispatch.run("Map From " + table);
+    HostDispatch.run("Set window frontwindow() title " + hostText(legend_.alias));
+    window_ = std::to_string(HostDispatch.evalInteger("FrontWindow()"));
     HostDispatch.run("Set Map Layer 1 Editable On Distance Units " + unit_ + " Layer 1 Display Graphic");
 }
 
@@ -134,6 +140,16 @@ void LegendSheet::CreateLegendText(const LegendText& text, QPointF start) {
     if (text.text.trimmed().isEmpty()) return;
     makeText(text, start);
     HostDispatch.run("Insert into " + alias_ + "(obj) Values(atext)");
+    noteLostLetters(text.text);
+}
+
+void LegendSheet::noteLostLetters(const QString& text) {
+    const auto isKept = [](const QString& letters) { return fromAnsi(toAnsi(letters)) == letters; };
+    if (isKept(text)) return;
+    for (const char32_t letter : text.toUcs4()) {
+        const QString alone = QString::fromUcs4(&letter, 1);
+        if (!isKept(alone) && !lostLetters_.contains(alone)) lostLetters_ += alone;
+    }
 }
 
 QRectF LegendSheet::TableExtent() const {
@@ -142,15 +158,23 @@ QRectF LegendSheet::TableExtent() const {
             QPointF(table.real(TableInfo::MaxX), table.real(TableInfo::MaxY))};
 }
 
+void LegendSheet::putInPlace() {
+    platform::HostSession session(HostDispatch);
+    session.hideProgressBars();
+    if (legend_.older) HostDispatch.run("Close Table " + hostText(*legend_.older) + " Interactive");
+    HostDispatch.run("Commit Table " + alias_ + " As " + hostText(legend_.path));
+    HostDispatch.run("Open Table " + hostText(legend_.path) + " As " + platform::hostName(legend_.alias));
+}
+
 void LegendSheet::finish() {
     constexpr double withMargins = 1.06;
     const QSizeF needed = TableExtent().size() * withMargins / scale_;
+    putInPlace();
+    openMap(platform::hostName(legend_.alias));
     HostDispatch.run("Set Window " + window_ + sides(needed.expandedTo(windowInches_).boundedTo(largestWindowInches)));
     HostDispatch.run("Set Map Window " + window_ + " Zoom Entire");
-    platform::HostSession session(HostDispatch);
-    session.hideProgressBars();
-    HostDispatch.run("Commit Table " + alias_);
-    isFinished_ = true;
+    if (!lostLetters_.isEmpty())
+        notice("The legend's table cannot hold these letters, and has \"_\" for them:", lostLetters_);
 }
 
 }  // namespace gridman

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "platform/door.h"
+#include "ui/frame/forms/input_table.h"
 #include "ui/grids/legends/legend_settings.h"
 #include "ui/grids/legends/legend_table.h"
 
@@ -18,9 +19,9 @@ struct LegendText {
     int angle = 0;  ///< in degrees, against the clock
 };
 
-/// A legend's table and map window in the host, while the legend is drawn into them. Places are in the legend's unit
-/// with y upwards, so a box's `top()` is its lowest y. Whatever the host refuses throws, and a sheet that is not
-/// finished takes its table with it.
+/// A temporary table and its map window in the host, into which a legend is drawn. Places are in the legend's unit with
+/// y upwards, so a box's `top()` is its lowest y. Whatever the host refuses throws, and an older legend stays as it is
+/// until the sheet is finished.
 ///
 /// A text is as large as its font at the window's scale of the moment: the scale is settled before the first is drawn.
 class LegendSheet {
@@ -50,24 +51,29 @@ public:
 
     QRectF TableExtent() const;
 
-    /// Saves the table and shows all of it, in a window that is large enough for its fonts.
+    /// Puts the complete legend in its place and shows all of it, in a window that is large enough for its fonts.
     void finish();
 
 private:
     void CreateLegendTable(const std::string& source, double reach);
+    /// Opens the front window's map of a table, under the legend's name.
+    void openMap(const std::string& table);
+    void putInPlace();
+    void noteLostLetters(const QString& text);
     void SetMapFont(const std::string& font);
     void makeText(const LegendText& text, QPointF start);
     void discard() noexcept;
 
-    const std::string path_;
-    const std::string alias_;
+    const LegendTable legend_;
+    const TemporaryTable file_;
+    const std::string alias_ = freeAliasFor(file_.path());  ///< of the temporary table
     const std::string unit_;
     const QSizeF windowInches_;
     const std::string hostFont_;
     std::string currentFont_ = hostFont_;
     std::string window_;
     double scale_ = 1;
-    bool isFinished_ = false;
+    QString lostLetters_;  ///< which the table cannot hold
 };
 
 }  // namespace gridman

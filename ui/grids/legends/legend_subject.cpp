@@ -2,13 +2,33 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
+#include "ui/frame/session/preferences.h"
 #include "ui/grids/legends/class_label.h"
 
 namespace gridman {
 
 using gridfile::CodePercentiles;
 using gridfile::ColourInflection;
+
+int labelDecimals(double value, double storageStep) {
+    const double finest = storageStep > 0 ? std::floor(-std::log10(storageStep)) : DecimalPlaces;
+    const int most = static_cast<int>(std::clamp<double>(finest, 0, DecimalPlaces));
+    const double tolerance = std::max(storageStep / 2, std::abs(value) * std::numeric_limits<float>::epsilon());
+    int decimals = 0;
+    for (double unit = 1; decimals < most; ++decimals, unit /= 10) {
+        if (std::abs(value - std::round(value / unit) * unit) <= tolerance) break;
+    }
+    return decimals;
+}
+
+int labelDecimals(const gridfile::GridHeader& grid) {
+    int decimals = 0;
+    for (const ColourInflection& stop : grid.surface->stops())
+        decimals = std::max(decimals, labelDecimals(stop.value, grid.coding().step()));
+    return decimals;
+}
 
 LegendSubject::LegendSubject(const gridfile::GridHeader& grid)
     : path(grid.gridPath), isClassified(grid.isClassified()) {
@@ -22,6 +42,8 @@ LegendSubject::LegendSubject(const gridfile::GridHeader& grid)
     const gridfile::GridSurfaceInfo& surface = *grid.surface;
     zmin = surface.zmin;
     zmax = surface.zmax;
+    storageStep_ = grid.coding().step();
+    decimals = labelDecimals(grid);
     for (const ColourInflection& stop : surface.stops()) {
         if (std::isfinite(stop.value)) stops.push_back(stop);
     }
@@ -36,6 +58,19 @@ std::optional<double> LegendSubject::PercentBelowValue(double value) const {
     if (value == zmin) return 0;
     if (value == zmax) return 100;
     return percentiles_->percentileOf(value);
+}
+
+LegendEntry LegendSubject::entryFor(double value) const {
+    constexpr int percentDecimals = 1;
+    return {value,
+            PercentBelowValue(value),
+            {std::max(decimals, labelDecimals(value, storageStep_)), std::min(percentDecimals, DecimalPlaces)}};
+}
+
+LegendEntry LegendSubject::entryForPercentile(double percentile) const {
+    LegendEntry entry = entryFor(percentiles_ ? percentiles_->valueOf(percentile) : zmin);
+    entry.percentile = percentile;
+    return entry;
 }
 
 gridfile::Rgb LegendSubject::ColourAtValue(double value) const {

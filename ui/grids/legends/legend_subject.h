@@ -12,6 +12,12 @@
 
 namespace gridman LU_DOOR {
 
+/// With how many decimals legends write a value of a grid that stores its values in such steps: as few as tell it as
+/// exactly as the grid does, but none finer than a step, and no more than in the preferences.
+int labelDecimals(double value, double storageStep);
+/// The same for all colour stops of a continuous grid.
+int labelDecimals(const gridfile::GridHeader& grid);
+
 /// What a legend tells of a grid. It is a copy: the grid's record is never changed, and may be closed meanwhile.
 struct LegendSubject {
     struct Class {
@@ -24,7 +30,8 @@ struct LegendSubject {
 
     /// The share of the cells that are not above `value`; none outside the grid's values.
     std::optional<double> PercentBelowValue(double value) const;
-    LegendEntry entryFor(double value) const { return {value, PercentBelowValue(value)}; }
+    LegendEntry entryFor(double value) const;
+    LegendEntry entryForPercentile(double percentile) const;
 
     /// Where a value lies, from 0 at the minimum to 1 at the maximum; 0 on a flat grid.
     double fractionOf(double value) const { return zmax > zmin ? (value - zmin) / (zmax - zmin) : 0; }
@@ -41,10 +48,12 @@ struct LegendSubject {
     std::vector<Class> classes;  ///< from the highest number down
     double zmin = 0;
     double zmax = 0;
+    int decimals = 0;                               ///< of the stops' labels
     std::vector<gridfile::ColourInflection> stops;  ///< ascending
 
 private:
     std::optional<gridfile::CodePercentiles> percentiles_;
+    double storageStep_ = 0;
 };
 
 }  // namespace gridman

@@ -15,9 +15,10 @@ using platform::ui::toQt;
 
 constexpr int longestTableName = 31;
 
-bool IsTableOpen(const std::string& alias) {
+bool IsTableOpen(const std::string& alias, const std::optional<std::string>& except) {
     for (int number = hostTableCount(); number > 0; --number) {
-        if (platform::equalsNoCase(HostTable(number).text(TableInfo::Name), alias)) return true;
+        const std::string name = HostTable(number).text(TableInfo::Name);
+        if (platform::equalsNoCase(name, alias) && name != except) return true;
     }
     return false;
 }
@@ -41,12 +42,29 @@ std::string tableAliasFor(const std::string& path) {
     return platform::ui::toUtf8(alias);
 }
 
+std::string freeAliasFor(const std::string& path, const std::optional<std::string>& except) {
+    const std::string stem = tableAliasFor(path);
+    std::string alias = stem;
+    for (int number = 2; IsTableOpen(alias, except); ++number) {
+        const std::string suffix = "_" + std::to_string(number);
+        alias =
+            platform::ui::toUtf8(cutToBytes(toQt(stem), longestTableName - static_cast<int>(suffix.size()))) + suffix;
+    }
+    return alias;
+}
+
+std::optional<std::string> findOpenLegend(const std::string& path) {
+    const std::optional<int> number = findHostTable(path, TableKind::Base);
+    if (!number) return {};
+    const std::string name = HostTable(*number).text(TableInfo::Name);
+    const bool isLegend = HostTable(name).columnText(1, ColumnInfo::Name) == legendColumn;
+    return isLegend ? std::optional(name) : std::nullopt;
+}
+
 std::optional<LegendTable> claimLegendTable(const std::string& path) {
-    LegendTable table{path, tableAliasFor(path)};
-    if (!IsTableOpen(table.alias)) return table;
-    if (!ask(toQt(path) + ": " + TranslateText("This Already exists, Replace existing file"))) return {};
-    HostDispatch.run("Close Table " + platform::hostText(table.alias) + " Interactive");
-    return table;
+    const std::optional<std::string> older = findOpenLegend(path);
+    if (older && !ask(toQt(path) + ": " + TranslateText("This Already exists, Replace existing file"))) return {};
+    return LegendTable{path, freeAliasFor(path, older), older};
 }
 
 }  // namespace gridman

@@ -9,8 +9,8 @@
 #include "platform/ui/drawn_icon.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/session/open_grids.h"
-#include "ui/frame/session/preferences.h"
 #include "ui/grids/legends/class_label.h"
+#include "ui/grids/legends/legend_subject.h"
 #include "ui/grids/legends/swatch.h"
 
 namespace gridman {
@@ -121,8 +121,9 @@ int classNumberOf(const QTreeWidgetItem& node) {
 
 void BuildInflectionTree(LegendTree& tree, const GridHeader& grid) {
     std::unique_ptr<QTreeWidgetItem> root = rootFor(grid);
+    const int decimals = labelDecimals(grid);
     for (const gridfile::ColourInflection& stop : grid.surface->stops()) {
-        auto* node = new QTreeWidgetItem(root.get(), {platform::ui::fixedText(stop.value, DecimalPlaces)});
+        auto* node = new QTreeWidgetItem(root.get(), {platform::ui::fixedText(stop.value, decimals)});
         setSwatch(*node, toQColor(stop.colour()));
     }
     plant(tree, std::move(root));

@@ -18,6 +18,16 @@ void SwatchDelegate::initStyleOption(QStyleOptionViewItem* option, const QModelI
     option->decorationSize = {side, side};
 }
 
+QSize SwatchDelegate::sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const {
+    QStyleOptionViewItem item = option;
+    initStyleOption(&item, index);
+    item.features |= QStyleOptionViewItem::HasDecoration;
+    item.decorationSize = {side, side};
+    const QStyle& style = *item.widget->style();
+    const int height = style.sizeFromContents(QStyle::CT_ItemViewItem, &item, {}, item.widget).height();
+    return {QStyledItemDelegate::sizeHint(option, index).width(), height};
+}
+
 void SwatchDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const {
     QStyledItemDelegate::paint(painter, option, index);
     if (!hasSwatch(index)) return;

@@ -23,6 +23,7 @@ protected:
     void SetUp() override {
         StartedSession::SetUp();
         host.answer("CurrentPen()", "Pen (1,2,0)");
+        host.answer(R"(TempFileName$(""))", folder.path("work.tmp"));
         host.answer("CurrentFont()", R"(Font ("Sans",0,10,0))");
         testgrids::GridOptions options;
         options.stops = {{1, 0, 0, 255}, {5.5F, 0, 255, 0}, {top, 255, 0, 0}};
@@ -53,21 +54,24 @@ protected:
 
 TEST_F(LegendGenerator, EntriesAreEditedByValueOrPercentile) {
     useGenerator([](TLegends& form) {
-        EXPECT_THAT(rowsOf(form), ElementsAre("1.0000 0.0000", "5.5000 50.0000", "10.0000 100.0000"));
+        EXPECT_THAT(rowsOf(form), ElementsAre("1.0 0.0", "5.5 50.0", "10.0 100.0"));
         form.AdvStringGrid1->setCurrentCell(1, 3);
         QTest::keyClick(form.AdvStringGrid1, Qt::Key_Space);
         form.AdvStringGrid1->setCurrentCell(0, 0);
         press(form, "Insert");
         enterInto(form.DoubleEdit2, "30");
         EXPECT_NEAR(form.DoubleEdit1->Value(), 3, 0.001);
+        EXPECT_EQ(rowsOf(form)[1], "3.0 30.0");
         EXPECT_FALSE(form.settings().shows(PercentileLabels, 1)) << "the flag stays with the place in the list";
         enterInto(form.DoubleEdit1, "-4");
-        EXPECT_EQ(rowsOf(form)[1], "-4.0000 N/A");
+        EXPECT_EQ(rowsOf(form)[1], "-4.0 N/A");
         EXPECT_FALSE(form.DoubleEdit2->isEnabled());
+        enterInto(form.DoubleEdit1, "2.12345");
+        EXPECT_EQ(rowsOf(form)[1], "2.1235 20.0") << "finer than the grid, as the user wants it";
 
         for (int row = 0; row < 4; ++row) press(form, "Delete");
         press(form, "Insert");
-        EXPECT_THAT(rowsOf(form), ElementsAre("1.0000 0.0000"));
+        EXPECT_THAT(rowsOf(form), ElementsAre("1.0 0.0"));
         for (int row = 0; row < 140; ++row) form.ButtonAddClick();
         EXPECT_EQ(rowsOf(form).size(), 129U);
     });
@@ -137,7 +141,7 @@ TEST_F(LegendGenerator, OlderAndForeignFilesAreRead) {
              "[Value]\nMax Val=3\nval1=10,0000\nval2=\nValueSHVal2=0\nval3=11\n");
         EXPECT_EQ(sidesOf(form.settings()), std::tuple(HighSide, LowSide, HighSide));
         EXPECT_EQ(form.settings().scaleStep, 1);
-        EXPECT_THAT(rowsOf(form), ElementsAre("10.0000 100.0000", "11.0000 N/A", " "));
+        EXPECT_THAT(rowsOf(form), ElementsAre("10.0 100.0", "11.0 N/A", " "));
         EXPECT_FALSE(form.settings().shows(ValueLabels, 1));
         load(form, "[Value]\nMax Val=2000000000\n");
         EXPECT_EQ(rowsOf(form).size(), 129U);
@@ -165,7 +169,7 @@ TEST_F(LegendGenerator, ADamagedFileIsNamedAndChangesNothing) {
 }
 
 TEST_F(LegendGenerator, NothingIsDrawnThatCannotBeFinished) {
-    describe({"_3_d_map_Legend", "/elsewhere/3_d_map_Legend.tab"});
+    describe({"older", folder.path("3_d_map_Legend.tab"), TableKind::Base, {{"ColorGridMap", 1}}});
     useGenerator([&](TLegends& form) {
         form.PageControl1->setCurrentIndex(2);
         press(form, "Show scale");
@@ -186,8 +190,31 @@ TEST_F(LegendGenerator, NothingIsDrawnThatCannotBeFinished) {
     const std::string question = folder.path("3_d_map_Legend.tab") + ": This Already exists, Replace existing file";
     EXPECT_THAT(user.takeMessages(), ElementsAre("Step Value should be greater than zero ", HasSubstr("more than 1000"),
                                                  question, question, HasSubstr("Map From")));
-    EXPECT_EQ(host.statements.front(), "Close Table \"_3_d_map_Legend\" Interactive");
-    EXPECT_EQ(host.statements.back(), "Drop Table _3_d_map_Legend");
+    EXPECT_THAT(host.statements.front(), StartsWith("Create Table \"work\""));
+    EXPECT_EQ(host.statements.back(), "Drop Table work");
+    EXPECT_THAT(host.statements, testing::Not(testing::Contains(HasSubstr("older")))) << "it stays open";
+}
+
+TEST_F(LegendGenerator, AnotherTablesNameIsLeftToIt) {
+    const std::string name(31, 'g');
+    describe({name, folder.path(name + "rid.tab"), TableKind::Raster});
+    describe({"mine", folder.path("mine.tab"), TableKind::Base, {{"Depth", 1}}});
+    const auto claimed = claimLegendTable(folder.path(name + "rid_Legend.tab"));
+    ASSERT_TRUE(claimed);
+    EXPECT_EQ(claimed->alias, std::string(29, 'g') + "_2");
+    EXPECT_FALSE(claimed->older);
+    EXPECT_FALSE(findOpenLegend(folder.path("mine.tab"))) << "a user's table is no legend";
+}
+
+TEST_F(LegendGenerator, PercentilesCountTheCellsOfTheVeryValue) {
+    testgrids::ValueRows rows(10);
+    for (int cell = 0; cell < 100; ++cell) rows[cell / 10].push_back(static_cast<float>(cell));
+    for (const gridfile::StorageKind storage : {gridfile::StorageKind::Codes16, gridfile::StorageKind::Codes32}) {
+        GridHeader& whole = *listGrid(testgrids::makeGrid(folder.path("whole.tab"), rows, {.storage = storage}));
+        ASSERT_EQ(gridfile::LoadHistogram(&whole, 16), 0U);
+        const LegendSubject subject(whole);
+        for (int value = 1; value < 99; ++value) EXPECT_NEAR(*subject.PercentBelowValue(value), value + 1, 1e-9);
+    }
 }
 
 TEST_F(LegendGenerator, AScaleHasTheMarksAmongTheGridsValues) {

@@ -58,7 +58,7 @@ TEST_F(Legends, NumericClassesAreCalledByTheirValues) {
 TEST_F(Legends, AContinuousGridShowsItsStops) {
     const testgrids::GridOptions options{.stops = {{0.5F, 10, 0, 0}, {1500, 200, 0, 0}}};
     showLegend(tree, *listGrid(testgrids::makeGrid(folder.path("dem.tab"), {{0, 1}, {2, 1500}}, options)));
-    EXPECT_EQ(outline(*tree.root()), "dem.grd(0.5000#10, 1500.0000#200)");
+    EXPECT_EQ(outline(*tree.root()), "dem.grd(0.5#10, 1500.0#200)");
 }
 
 TEST_F(Legends, TheMostClassesAndTheLongestNameFit) {
@@ -90,8 +90,12 @@ TEST_F(Legends, StatisticsAreSortedByTheirNumbersAndExportedAsTheyShow) {
     const std::string forest = "Forest\t2\t25.00\t1,250.0000";
     const std::string rock = "Rock\t0\t0.00\t0.0000";
     ClassStatisticsList list;
+    QFont small = list.font();
+    small.setPixelSize(9);
+    list.setFont(small);
     list.FillClassStatistics(grid);
     EXPECT_THAT(rowsOf(list), ElementsAre(nulls, water, forest, rock));
+    const int rowHeight = list.visualRect(list.model()->index(2, 0)).height();
 
     list.ColumnClick(0);
     EXPECT_THAT(rowsOf(list), ElementsAre(forest, nulls, rock, water));
@@ -99,6 +103,7 @@ TEST_F(Legends, StatisticsAreSortedByTheirNumbersAndExportedAsTheyShow) {
     EXPECT_THAT(rowsOf(list), ElementsAre(rock, nulls, forest, water));
     list.ColumnClick(3);
     EXPECT_THAT(rowsOf(list), ElementsAre(water, forest, nulls, rock));
+    EXPECT_EQ(list.visualRect(list.model()->index(2, 0)).height(), rowHeight) << "with or without a colour on top";
 
     QTest::keyClick(&list, Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(QApplication::clipboard()->text(), toQt(nulls + '\n')) << "The selection stays with its row";
