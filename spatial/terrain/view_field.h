@@ -24,7 +24,17 @@ struct Observer {
 /// 0 or less where it is seen. It is null for null cells and beyond the radius. A shortfall that the rounding of the
 /// stored heights can explain is 0.
 ///
-/// The eight octants are swept side by side, some lines at a time, away from the observer.
+/// The eight octants are swept side by side, some lines at a time, away from the observer. Line k is the row or column
+/// that lies k nodes from the observer, from the octant's axis to its diagonal. Two octants share each of these, and
+/// one of them delivers it:
+///
+///      h h h a a a a    North is up, o the observer.
+///      g h h a a a b    Lines are rows in a, d, e and h, and columns in b, c, f and g.
+///      g g h a a b b    A diagonal is delivered by the octant whose lines are rows,
+///      f f f o c c c    an axis to the one east or south of it.
+///      f f e d d c c
+///      f e e d d d c
+///      e e e d d d d
 class ViewField {
 public:
     /// Gets the shortfalls of a part of a row, from `first` on. Different rows come on different threads at once.

@@ -17,7 +17,15 @@ struct Site {
     Index number;  ///< Its position in the input.
 };
 
-/// One direction of an edge. The face that it borders lies on its right.
+/// One direction of an edge. The face that it borders lies on its right, so `next` runs clockwise around a triangle and
+/// anticlockwise around the unbounded face.
+///
+///              b
+///            // \           e               a to b
+///   twin(e) // e \ next     twin(e)         b to a, with the face beyond the edge on its right
+///          //     \         next            b to c
+///         a ------ c        previous        c to a
+///          previous         twin(e)'s next  the edge after e around a, anticlockwise
 struct HalfEdge {
     Index origin;  ///< A position in `EdgeGraph::sites`; `noIndex` while the edge is not in use.
     Index next;    ///< Around the face.

@@ -20,6 +20,11 @@ struct NaturalNeighbour {
 /// The neighbours are the corners of the triangles whose circles hold the node, which an exact test decides. These
 /// triangles form a tree, and one walk around it meets the corners of every stolen area in order. No circle through
 /// the node and an inner edge is needed, so a node on or near an edge is no special case.
+///
+///            p            The node x takes the polygon k0 c1 c2 k1 from the cell of its neighbour p:
+///     k0 --------- k1     k0, k1  corners of the node's cell: the `cellCorner` of the neighbour before p, and of p
+///      |     x     |      c1, c2  corners that p's cell had there: the centres of p's triangles in the tree, which
+///     c1 --------- c2             may be one or many
 class NeighbourSearch {
 public:
     explicit NeighbourSearch(const Diagram& diagram) : diagram_(diagram) {}

@@ -18,6 +18,17 @@ enum class Obstacle { None, UnknownProjection, UnknownDatum, EarthAndNonEarth };
 ///     const CoordTransform transform(from, to);
 ///     if (!transform.possible()) ...          // CanConvert leaves the reason as the last error
 ///     transform.convertEach(rowOfPoints);     // give it runs, not single points
+///
+/// A change of datum is as good as its parameters in coordsys.def. By EPSG's account they place a point to 1 or 2 m in
+/// Sweden, Britain and France, to 4 to 20 m in Australia, Puerto Rico and North America, and to some 40 m in Hawaii and
+/// on Montserrat. In France they were found up to 5 m off the official grid of shifts, and 2 m as a rule.
+///
+/// The formulas add next to nothing. Their greatest differences from exact results, computed with thirty digits:
+///
+///     transverse Mercator, up to 40 degrees from its meridian   0.00001 mm
+///     Lambert's conic, over France, Europe and the USA          0.00001 mm
+///     seven parameters, between WGS 84 and a datum in its area  0.00003 mm
+///     Molodensky's formulas in their place                      25 mm, and up to 8 m beside a pole
 class CoordTransform {
 public:
     /// Takes the datum-shift mode as it is now.

@@ -14,7 +14,7 @@ void setDatumShiftMode(std::int16_t mode);
 /// Takes degrees on one datum to degrees on another. A longitude keeps its turn: 350 stays near 350. The formulas are
 /// those of IOGP Guidance Note 7-2.
 ///
-/// Points lie at height 0. The two ellipsoids are tens of metres apart, so it matters, by about a millimetre, on which
+/// Points lie at height 0. The two ellipsoids are tens of metres apart, so it matters, by up to 4 mm, on which
 /// of them: the seven-parameter way takes the one farther from WGS 84 in both directions, and so the way back ends
 /// where the way there began, however often a row is read and written.
 class DatumShift {
