@@ -53,8 +53,8 @@ LuErrorCode luPotentialFunctionsArr(int featureCount, int degreeCount, int class
                                     ProgressCallback progress);
 
 /// Learns from a teaching table of 2 to 200 rows and writes the classified grid. Each whole number other than 0 in the
-/// class column is a class, coloured as its first region; of a region only the first ring counts. `classError` is that
-/// of luPotentialFunctionsArr, in the order in which the classes appear in the table.
+/// class column is a class, coloured as its first region; a region's lakes don't belong to it. `classError` is that of
+/// luPotentialFunctionsArr, in the order in which the classes appear in the table.
 LuErrorCode luPotentialFunctionsGRD(int gridCount, const GridHeader* const* grids, const char* teachingTable,
                                     int classColumn, double* weights, int degreeCount, const CommonExtent* window,
                                     int cellChoice, int weighting, const char* output, double* classError,

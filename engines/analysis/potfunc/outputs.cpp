@@ -100,7 +100,7 @@ void WriteCoefficientTable(const std::string& path, const Classifier& classifier
 Classifier ReadCoefficientTable(const std::string& path, const HermiteBasis& basis, int classCount) {
     return gridfile::failingAs(status::preparationFailed, [&] {
         tabrix::Table table = tabrix::Table::open(path);
-        require(std::size_t(table.fieldCount()) == basis.termCount() && table.rowCount() >= classCount - 1,
+        require(std::size_t(table.fieldCount()) == basis.termCount() && table.rowCount() == classCount - 1,
                 status::preparationFailed, path + " was made with other settings");
         std::vector<Classifier::Discriminant> discriminants(classCount - 1);
         for (int row = 1; row < classCount; ++row) {

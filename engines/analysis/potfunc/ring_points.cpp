@@ -24,7 +24,7 @@ double xAt(Point2 low, Point2 high, double y) {
 
 }  // namespace
 
-std::vector<PointRun> pointsInPolygon(const geometry::IndexedRing& ring, Point2 start, double step) {
+std::vector<PointRun> pointsInPolygon(std::span<const geometry::IndexedRing> rings, Point2 start, double step) {
     std::vector<Change> changes;
     const auto addStretch = [&](double west, double east, bool isOutline) {
         constexpr double farthest = 1e15;
@@ -37,16 +37,18 @@ std::vector<PointRun> pointsInPolygon(const geometry::IndexedRing& ring, Point2 
     const double below = start.y - tolerance;
     const double above = start.y + tolerance;
     std::vector<double> crossings;
-    ring.forEachEdge([&](const geometry::Box& reach) { return reach.low.y <= above && reach.high.y >= below; },
-                     [&](std::size_t edge) {
-                         Point2 low = ring.corners()[edge];
-                         Point2 high = ring.corners()[ring.after(edge)];
-                         if (low.y > high.y) std::swap(low, high);
-                         if (low.y <= start.y && start.y < high.y) crossings.push_back(xAt(low, high, start.y));
-                         const double from = low.y < high.y ? xAt(low, high, below) : low.x;
-                         const double to = low.y < high.y ? xAt(low, high, above) : high.x;
-                         addStretch(std::min(from, to) - tolerance, std::max(from, to) + tolerance, true);
-                     });
+    const auto isNear = [&](const geometry::Box& reach) { return reach.low.y <= above && reach.high.y >= below; };
+    for (const geometry::IndexedRing& ring : rings) {
+        ring.forEachEdge(isNear, [&](std::size_t edge) {
+            Point2 low = ring.corners()[edge];
+            Point2 high = ring.corners()[ring.after(edge)];
+            if (low.y > high.y) std::swap(low, high);
+            if (low.y <= start.y && start.y < high.y) crossings.push_back(xAt(low, high, start.y));
+            const double from = low.y < high.y ? xAt(low, high, below) : low.x;
+            const double to = low.y < high.y ? xAt(low, high, above) : high.x;
+            addStretch(std::min(from, to) - tolerance, std::max(from, to) + tolerance, true);
+        });
+    }
     std::ranges::sort(crossings);
     for (std::size_t i = 1; i < crossings.size(); i += 2) addStretch(crossings[i - 1], crossings[i], false);
 

@@ -77,7 +77,8 @@ Teaching teachingOf(const GridInput& input, const std::string& table, int classC
 struct Lesson {
     Lesson(const GridInput& input, const std::string& table, int classColumn, Progress& progress)
         : teaching(teachingOf(input, table, classColumn)), lattice(PrepareCommonGrids(input, 30, progress)) {
-        requireSeparateClasses(teaching, lattice.cellSize(), progress);
+        progress.setStage(30, 32);
+        requireSeparateClasses(teaching, lattice, progress);
         features.emplace(featuresOf(input, lattice, 32, progress));
         progress.setStage(47, 60);
         samples = SelectTrainingSamples(teaching, *features, progress);

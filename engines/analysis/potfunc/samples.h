@@ -19,7 +19,9 @@ struct Samples {
     const double* featuresOf(std::size_t sample) const { return &features[sample * featureCount]; }
 };
 
-/// Mixes the classes by twice as many exchanges as there are samples, the same way on every run. A cancel is thrown.
+/// Mixes the classes by twice as many exchanges as there are samples, the same way on every run. Where nearly all
+/// samples are of one class, it makes do with those that a fixed number of draws for each sample finds. A cancel is
+/// thrown.
 void ShuffleSamples(Samples& samples, platform::Progress& progress);
 
 }  // namespace potfunc

@@ -15,7 +15,7 @@ namespace {
 using analysis::stopUnless;
 using analysis::wholeCellsIn;
 using geometry::Box;
-using geometry::IndexedRing;
+using geometry::Point2;
 using gridfile::require;
 
 constexpr int mostRows = 200;
@@ -32,40 +32,54 @@ int classValueOf(double number) {
 }
 
 /// The points in and on a region of a lattice that begins at its south-west; 0 when it is narrower than a cell.
-double CountRegionCells(const IndexedRing& region, double cellSize, platform::Progress& progress) {
-    const Box& box = region.box();
+double CountRegionCells(const TrainingRegion& region, double cellSize, platform::Progress& progress) {
+    const Box& box = region.box;
     const double rows = wholeCellsIn(box.height(), cellSize);
     if (rows < 1 || wholeCellsIn(box.width(), cellSize) < 1) return 0;
     double count = 0;
     for (std::int64_t row = 0; double(row) <= rows; ++row) {
         stopUnless(progress.keepAlive());
-        for (const PointRun& run : pointsInPolygon(region, {box.low.x, box.low.y + double(row) * cellSize}, cellSize))
+        for (const PointRun& run :
+             pointsInPolygon(region.rings, {box.low.x, box.low.y + double(row) * cellSize}, cellSize))
             count += double(run.end - run.first);
     }
     return count;
 }
 
-/// Whether a point below `columns` lies in both lists of runs.
-bool shareAPoint(std::span<const PointRun> a, std::span<const PointRun> b, double columns) {
-    while (!a.empty() && !b.empty()) {
-        const std::int64_t first = std::max({a.front().first, b.front().first, std::int64_t{0}});
-        if (first < std::min(a.front().end, b.front().end)) return double(first) < columns;
-        std::span<const PointRun>& earlier = a.front().end < b.front().end ? a : b;
-        earlier = earlier.subspan(1);
+/// The rows of a lattice that a region may reach, counted from its origin; they may lie outside.
+struct RowReach {
+    double first;
+    double last;
+    const TrainingRegion* region;
+};
+
+std::vector<RowReach> rowReaches(const Teaching& teaching, const analysis::CommonLattice& lattice) {
+    std::vector<RowReach> reaches;
+    for (const TrainingRegion& region : teaching.regions) {
+        const auto rowsTo = [&](double y) { return (y - lattice.origin().y) / lattice.cellSize(); };
+        reaches.push_back({std::ceil(rowsTo(region.box.low.y)), std::floor(rowsTo(region.box.high.y)), &region});
     }
-    return false;
+    std::ranges::sort(reaches, {}, &RowReach::first);
+    return reaches;
 }
 
-/// The lattice lies in the rectangle that both span, and leaves out its north and east sides, so that regions side by
-/// side don't count.
-bool RegionsOverlap(const IndexedRing& a, const IndexedRing& b, double cellSize, platform::Progress& progress) {
-    const std::optional<Box> shared = analysis::sharedPart(a.box(), b.box());
-    if (!shared) return false;
-    const double columns = wholeCellsIn(shared->width(), cellSize);
-    for (std::int64_t row = 0; double(row) < wholeCellsIn(shared->height(), cellSize); ++row) {
-        stopUnless(progress.keepAlive());
-        const geometry::Point2 start{shared->low.x, shared->low.y + double(row) * cellSize};
-        if (shareAPoint(pointsInPolygon(a, start, cellSize), pointsInPolygon(b, start, cellSize), columns)) return true;
+/// Whether points of the row lie strictly inside regions of different classes.
+bool RegionsOverlap(std::span<const RowReach> regions, Point2 start, double cellSize) {
+    struct ClassRun {
+        std::int64_t first;
+        std::int64_t end;
+        int classIndex;
+    };
+    std::vector<ClassRun> runs;
+    for (const RowReach& reach : regions)
+        for (const PointRun& run : pointsInPolygon(reach.region->rings, start, cellSize))
+            if (!run.isOnOutline) runs.push_back({run.first, run.end, reach.region->classIndex});
+    std::ranges::sort(runs, {}, &ClassRun::first);
+    // As long as no classes overlap, the run that reaches farthest east is the only one that the next can meet.
+    ClassRun farthest{0, std::numeric_limits<std::int64_t>::min(), 0};
+    for (const ClassRun& run : runs) {
+        if (run.first < farthest.end && run.classIndex != farthest.classIndex) return true;
+        if (run.end > farthest.end) farthest = run;
     }
     return false;
 }
@@ -78,11 +92,11 @@ void sampleRegion(const TrainingRegion& region, const CellFeatures& features, do
         return int(std::clamp<double>(wholeCellsIn(y - lattice.origin().y, lattice.cellSize()), 0, lattice.rows() - 1));
     };
     std::vector<double> cells;
-    const Box& box = region.outline.box();
+    const Box& box = region.box;
     for (int row = rowOf(box.low.y); row <= rowOf(box.high.y) && wanted > 0; ++row) {
         stopUnless(progress.keepAlive());
-        const geometry::Point2 start{lattice.origin().x, lattice.origin().y + row * lattice.cellSize()};
-        for (const PointRun& run : pointsInPolygon(region.outline, start, lattice.cellSize())) {
+        const Point2 start{lattice.origin().x, lattice.origin().y + row * lattice.cellSize()};
+        for (const PointRun& run : pointsInPolygon(region.rings, start, lattice.cellSize())) {
             const std::int64_t first = std::max<std::int64_t>(run.first, 0);
             const std::int64_t columns = std::min<std::int64_t>(run.end, lattice.columns()) - first;
             if (run.isOnOutline || columns <= 0) continue;
@@ -128,23 +142,38 @@ Teaching ReadTrainingRegions(const std::string& tablePath, int classColumn, cons
         const auto index = std::ranges::find(teaching.classes, value, &TrainingClass::value) - teaching.classes.begin();
         if (index == std::ssize(teaching.classes))
             teaching.classes.push_back({value, gridfile::unpackHostColour(table.object().region.brush.foreground)});
-        teaching.regions.push_back({int(index), IndexedRing(std::move(rings.front()))});
+        teaching.regions.push_back({int(index), {}, {}});
+        TrainingRegion& region = teaching.regions.back();
+        region.rings.reserve(rings.size());
+        for (geometry::Ring& ring : rings) {
+            region.box = region.box.joinedWith(region.rings.emplace_back(std::move(ring)).box());
+        }
     }
     require(teaching.classes.size() >= 2, status::tooFewClasses, tablePath);
     return teaching;
 }
 
-void requireSeparateClasses(const Teaching& teaching, double cellSize, platform::Progress& progress) {
-    for (auto a = teaching.regions.begin(); a != teaching.regions.end(); ++a)
-        for (auto b = a + 1; b != teaching.regions.end(); ++b)
-            require(a->classIndex == b->classIndex || !RegionsOverlap(a->outline, b->outline, cellSize, progress),
-                    status::regionsOverlap);
+void requireSeparateClasses(const Teaching& teaching, const analysis::CommonLattice& lattice,
+                            platform::Progress& progress) {
+    const std::vector<RowReach> reaches = rowReaches(teaching, lattice);
+    const double firstRow = reaches.front().first;
+    const double rowCount = std::ranges::max(reaches, {}, &RowReach::last).last - firstRow + 1;
+    std::vector<RowReach> met;
+    auto next = reaches.begin();
+    for (double row = firstRow; next != reaches.end() || !met.empty(); ++row) {
+        std::erase_if(met, [row](const RowReach& reach) { return reach.last < row; });
+        if (met.empty() && next != reaches.end()) row = std::max(row, next->first);
+        for (; next != reaches.end() && next->first <= row; ++next) met.push_back(*next);
+        const Point2 start{lattice.origin().x, lattice.origin().y + row * lattice.cellSize()};
+        require(met.size() < 2 || !RegionsOverlap(met, start, lattice.cellSize()), status::regionsOverlap);
+        stopUnless(progress.report(std::uint64_t(row - firstRow), std::uint64_t(rowCount)));
+    }
 }
 
 Samples SelectTrainingSamples(const Teaching& teaching, const CellFeatures& features, platform::Progress& progress) {
     std::vector<double> covered(teaching.classes.size());
     for (const TrainingRegion& region : teaching.regions)
-        covered[region.classIndex] += CountRegionCells(region.outline, features.lattice().cellSize(), progress);
+        covered[region.classIndex] += CountRegionCells(region, features.lattice().cellSize(), progress);
     const double quota = std::ranges::min(covered);
     require(quota > 0, status::classWithoutCells);
 

@@ -17,7 +17,8 @@ struct TrainingClass {
 
 struct TrainingRegion {
     int classIndex;
-    geometry::IndexedRing outline;
+    std::vector<geometry::IndexedRing> rings;
+    geometry::Box box;
 };
 
 struct Teaching {
@@ -29,11 +30,13 @@ struct Teaching {
 /// Refuses a table whose coordinates have another unit than those of a grid, or cannot be converted to them.
 void CheckTableUnits(analysis::Grids grids, const std::string& tablePath);
 
-/// The first rings of the regions that have a class, in the coordinate system of `clause`.
+/// The regions that have a class, in the coordinate system of `clause`.
 Teaching ReadTrainingRegions(const std::string& tablePath, int classColumn, const std::string& clause);
 
-/// Refuses regions of different classes that share a point of a lattice of that cell size.
-void requireSeparateClasses(const Teaching& teaching, double cellSize, platform::Progress& progress);
+/// Refuses regions of different classes that both have a cell's centre strictly inside. The lattice of the cells counts
+/// as going on beyond its edges.
+void requireSeparateClasses(const Teaching& teaching, const analysis::CommonLattice& lattice,
+                            platform::Progress& progress);
 
 /// The cells with values that lie strictly inside the regions, in the order of the table and from the south. No class
 /// gets more of them than the smallest class covers.

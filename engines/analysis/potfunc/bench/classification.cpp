@@ -1,5 +1,5 @@
-// Four classes, each taught by a square of a twentieth of the side, over six grids of SIZE x SIZE cells; from their
-// files to the finished grid.
+// Four classes over six grids of SIZE x SIZE cells; from their files to the finished grid. Each is taught by a square
+// of a twentieth of the side, or by fifty slanting fields.
 #include "engines/analysis/potfunc/luPotFunc.h"
 #include "engines/analysis/tests/shifted_heights.h"
 #include "tables/tests/sample_tables.h"
@@ -9,15 +9,32 @@ namespace {
 
 using namespace tabrix::samples;
 
-void measure(harness::Run& run, WeightingMode mode) {
-    const analysis::ShiftedHeights input(run);
-    constexpr int classCount = 4;
-    std::vector<ShapeRow> squares;
+constexpr int classCount = 4;
+
+std::vector<ShapeRow> squares() {
+    std::vector<ShapeRow> regions;
     for (int number = 1; number <= classCount; ++number) {
         const double from = harness::benchExtent * number / 5, to = from + harness::benchExtent / 20;
-        squares.push_back({Shape::region({rectangleRing(from, from, to, to)}), double(number)});
+        regions.push_back({Shape::region({rectangleRing(from, from, to, to)}), double(number)});
     }
-    const std::string teaching = writeShapeTable(run.folder().path("teaching.tab"), squares);
+    return regions;
+}
+
+std::vector<ShapeRow> slantingFields() {
+    std::vector<ShapeRow> regions;
+    for (int field = 0; field < 200; ++field) {
+        const double west = 0.048 * (field % 20), south = 0.095 * (field / 20);
+        Path ring{{west, south}, {west + 0.04, south}, {west + 0.07, south + 0.09}, {west + 0.03, south + 0.09}};
+        for (tabrix::TbxlPoint& corner : ring)
+            corner = {corner.x * harness::benchExtent, corner.y * harness::benchExtent};
+        regions.push_back({Shape::region({ring}), 1.0 + field % classCount});
+    }
+    return regions;
+}
+
+void measure(harness::Run& run, WeightingMode mode, const std::vector<ShapeRow>& regions) {
+    const analysis::ShiftedHeights input(run);
+    const std::string teaching = writeShapeTable(run.folder().path("teaching.tab"), regions);
 
     int round = 0;
     run.measure([&] {
@@ -31,9 +48,11 @@ void measure(harness::Run& run, WeightingMode mode) {
 }
 
 const harness::Workload combined("classifier", {"4000"}, "200",
-                                 [](harness::Run& run) { measure(run, WeightingMode::Statistical); });
+                                 [](harness::Run& run) { measure(run, WeightingMode::Statistical, squares()); });
 const harness::Workload separate("classifier-unweighted", {"4000"}, "200",
-                                 [](harness::Run& run) { measure(run, WeightingMode::None); });
+                                 [](harness::Run& run) { measure(run, WeightingMode::None, squares()); });
+const harness::Workload fields("classifier-fields", {"2000"}, "200",
+                               [](harness::Run& run) { measure(run, WeightingMode::Statistical, slantingFields()); });
 
 }  // namespace
 }  // namespace potfunc

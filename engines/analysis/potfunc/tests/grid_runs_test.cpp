@@ -1,3 +1,4 @@
+#include <chrono>
 #include <random>
 
 #include "engines/analysis/potfunc/luPotFunc.h"
@@ -93,6 +94,33 @@ TEST_F(GridRuns, LandComesBackAsTheClassThatItsRegionTaught) {
     EXPECT_EQ(grid.entries.back().colour, (gridfile::Rgb{237, 245, 211}));
 }
 
+TEST_F(GridRuns, LakesAreCutOutOfTheirShoreAndIslandsBelongToTheirRegion) {
+    // A forest around a lake, and two patches of heath, of which the first is too small to teach.
+    const auto isLake = [](double x, double y) { return x >= 10 && x <= 24 && y >= 6 && y <= 22; };
+    const auto coverOf = [&](double x, double y) { return isLake(x, y) ? 1 : x > 38 ? 2 : 0; };
+    addGrid("heights", 60, 30, [&](double x, double y) { return 50 * coverOf(x, y) + double(random() % 100) / 100; });
+    addGrid("rain", 60, 30,
+            [&](double x, double y) { return 9 * (coverOf(x, y) == 1) + double(random() % 100) / 100; });
+    const Path shore = rectangleRing(10, 6, 24, 22);
+    writeShapeTable(teaching,
+                    {{Shape::region({rectangleRing(2, 2, 34, 28), shore}), 1},
+                     {Shape::region({shore}), 2},
+                     {Shape::region({rectangleRing(40.2, 1.2, 40.7, 1.7), rectangleRing(42, 3, 57, 27)}), 3}});
+    mode = WeightingMode::None;
+    ASSERT_EQ(classify(), 0u);
+    EXPECT_EQ(errors[3], 0);
+    expectClasses([&](int x, int y) { return 1 + coverOf(x, y); });
+}
+
+TEST_F(GridRuns, AClassWithOneUsableCellDelaysNothing) {
+    static std::chrono::steady_clock::time_point deadline;
+    deadline = std::chrono::steady_clock::now() + std::chrono::seconds(15);
+    addGrid("heights", 600, 600, [&](double x, double) { return x / 300 + double(random() % 100) / 100; });
+    addGrid("rain", 600, 600, [&](double x, double y) { return x > 300 && (x != 400 || y != 9) ? null : x + y; });
+    writeShapeTable(teaching, {square(0, 0, 299.5, 1), square(300.5, 0, 299, 2)});
+    EXPECT_EQ(classify(nullptr, [](int) { return int(std::chrono::steady_clock::now() < deadline); }), 0u);
+}
+
 TEST_F(GridRuns, NullCellsTeachNothingAndAreBackgroundLikeThoseOutsideTheWindow) {
     addBands({.xmin = 0, .cellSize = 0.1});
     // Coarser, shifted, and null under most of the first region.
@@ -145,6 +173,7 @@ TEST_F(GridRuns, StoredCoefficientsClassifyAlikeOnAnyNumberOfThreads) {
     EXPECT_EQ(testgrids::readGrid(output).entries[3].colour, (gridfile::Rgb{10, 11, 12}));
 
     EXPECT_EQ(apply(4), status::preparationFailed);
+    EXPECT_EQ(apply(2), status::preparationFailed) << "the third class would take the last one's place";
     grids.pop_back();
     mode = WeightingMode::None;
     EXPECT_EQ(apply(3), status::preparationFailed);
@@ -179,17 +208,27 @@ TEST_F(GridRuns, FeaturesAreTheWeightedMomentsOfTheScores) {
 TEST_F(GridRuns, TeachingTablesAreJudged) {
     addBands();
     const ShapeRow diamond{Shape::region({{{5, 15}, {15, 5}, {25, 15}, {15, 25}}}), 2};
+    // Two fields whose common border passes through cells, one that reaches over it, and a wood around a clearing.
+    const ShapeRow west{Shape::region({{{0, 0}, {20, 0}, {10, 20}, {0, 20}}}), 1};
+    const ShapeRow east{Shape::region({{{20, 0}, {40, 0}, {40, 20}, {10, 20}}}), 2};
+    const ShapeRow across{Shape::region({{{18, 0}, {40, 0}, {40, 20}, {8, 20}}}), 2};
+    const ShapeRow withClearing{Shape::region({rectangleRing(0, 0, 28, 28), rectangleRing(5, 5, 20, 20)}), 1};
     const ShapeRow line{Shape::polyline({{{30, 5}, {40, 25}}}), 3};
     const std::pair<std::vector<ShapeRow>, LuErrorCode> cases[] = {
         {{square(0, 0, 9, 1), diamond}, 0},
         {{square(0, 0, 20, 1), square(20, 0, 20, 2), square(5, 5, 9, 1), line}, 0},
         {{square(0, 0, 12, 1), diamond}, status::regionsOverlap},
+        {{west, east}, 0},
+        {{west, across}, status::regionsOverlap},
+        {{withClearing, square(5, 5, 15, 2)}, 0},
+        {{withClearing, square(4, 5, 15, 2)}, 0},
+        {{withClearing, square(3, 5, 15, 2)}, status::regionsOverlap},
         {{square(0, 0, 9, 1)}, status::tooFewClasses},
         {{square(0, 0, 9, 1), square(30, 0, 9, 1.5), square(45, 0, 9, 0), line}, status::tooFewClasses},
         {{square(0, 0, 9, 1), square(100, 0, 9, 2)}, status::tooFewClasses},
         {{square(0, 0, 9, 1), square(30, 0, 9, 2), square(100, 0, 9, 3)}, status::classWithoutCells},
         {{square(0, 0, 9, 1), square(29.6, 4.6, 0.9, 2)}, status::classWithoutCells},
-        {std::vector(201, diamond), status::tooManyRegions},
+        {std::vector(201, diamond), 938},
     };
     for (const auto& [regions, status] : cases) {
         writeShapeTable(teaching, regions);
