@@ -77,10 +77,12 @@ TEST_F(VoronoiRoad, TheDefaultsGiveEveryPointOfTheLandscapeItsRegion) {
     EXPECT_EQ(numbersIn("landscape_voronoi", "Height"), numbersIn("landscape", "Height"));
     expectOnTheMap("voronoi-landscape", 2);
 
+    run("Map From landscape");
     user.willAnswer(ModalResult::Ok);
     use("callPointDensity", {"Next >>"});
     EXPECT_THAT(user.takeMessages(), ElementsAre(closingQuestion));
     EXPECT_EQ(eval("WindowInfo(FrontWindow(),3)"), "2");
+    EXPECT_EQ(desk.session.map().layer(1).table()->name(), "landscape") << "it stays on its map";
     EXPECT_THAT(numbersIn("landscape", "PointDensity"), Pointwise(DoubleNear(20), regionAreas("landscape_voronoi")));
 }
 
@@ -219,7 +221,7 @@ TEST_F(VoronoiRoad, TheColumnsNameIsMadeFitOrRefused) {
 }
 
 TEST_F(VoronoiRoad, DecliningOrCancellingLeavesTheTableOpenAndUnchanged) {
-    open(writePoints("wells", wells));
+    host.openAndMap(writePoints("wells", wells));
     use("callPointDensity", {"Next >>"});
     expectWellsAsTheyWere();
 
@@ -227,6 +229,7 @@ TEST_F(VoronoiRoad, DecliningOrCancellingLeavesTheTableOpenAndUnchanged) {
         user.willAnswer(ModalResult::Ok);
         pressAndCancel(wizard, "Finish", "Creating Region Area Column");
         expectWellsAsTheyWere();
+        EXPECT_EQ(desk.session.map().layer(1).table()->name(), "wells");
         user.willAnswer(ModalResult::Ok);
         finish(wizard);
     });

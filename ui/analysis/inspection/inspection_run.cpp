@@ -9,8 +9,8 @@
 #include "platform/ui/app.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/session/dictionary.h"
-#include "ui/frame/session/front_map.h"
 #include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/map_place.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -40,12 +40,6 @@ QString baseNameOf(const GridHeader& grid) {
 void alter(const std::string& table, const std::string& change) {
     runQuietStatement("Set ProgressBars off Alter Table " + hostText(table) + " ( " + change +
                       " ) Interactive Set ProgressBars on");
-}
-
-/// Puts the table that was opened last on a map that was in front, or on a new one if that went with its only layer.
-void putBackOnMap(int window) {
-    const bool isStillThere = HostDispatch.evalInteger("FrontWindow()") == window;
-    HostDispatch.tryRun(isStillThere ? "Add Map Layer TableInfo(0,1)" : "Map From TableInfo(0,1)");
 }
 
 }  // namespace
@@ -104,8 +98,7 @@ void InspectionRun::fill(const QString& progressText, const Engine& engine) {
     if (HostTable(table_).is(TableInfo::HasUnsavedEdits)) {
         runQuietStatement("Set ProgressBars off Commit Table " + hostName(table_) + " Set ProgressBars on");
     }
-    // A table that is closed leaves its maps.
-    const int map = isMapInFront() && isLayerOfFrontMap(path_) ? HostDispatch.evalInteger("FrontWindow()") : 0;
+    const MapPlace place(path_);
     platform::HostSession session(HostDispatch);
     session.closeTable(table_, platform::HostSession::Edits::Ask);
     const LuErrorCode status = callEngine(progressText, [&] { return engine(path_.c_str(), numbers_.data()); });
@@ -113,7 +106,7 @@ void InspectionRun::fill(const QString& progressText, const Engine& engine) {
     // Opening the table again is work that forgets what the engine said of its failure.
     const std::string cause = platform::failureText(status);
     session.restore();
-    if (map != 0) putBackOnMap(map);
+    place.putBack();
     platform::noteFailureText(status, cause);
     if (succeeded(status)) HostDispatch.run("Browse * From " + hostText(nameInHost()) + " ");
 }

@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 
 #include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/map_place.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -21,10 +22,12 @@ std::string alteration(const std::string& table, const std::string& change) {
 }
 
 RunOutcome fill(const AreaColumn& column, const PointNetwork& network, const RegionFile& boundary) {
+    const MapPlace place(HostTable(column.table).text(TableInfo::Path));
     platform::HostSession session(HostDispatch);
     session.closeTable(column.table);
     const RunOutcome outcome = network.writeAreas(column.hull, boundary);
     session.restore();
+    place.putBack();
     return outcome;
 }
 
