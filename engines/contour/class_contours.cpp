@@ -44,7 +44,7 @@ void contourClasses(const gridfile::GridHeader& grid, const std::string& path, P
     const int textWidth = widthOfTexts(*grid.classes);
 
     platform::Progress progress(callback);
-    progress.setStage(0, 50);
+    progress.setStage(0, 25);
     geometry::CellAreas found(grid.ncols);
     std::vector<std::uint16_t> cells(grid.ncols);
     for (int row = 0; row < grid.nrows; ++row) {
@@ -52,7 +52,9 @@ void contourClasses(const gridfile::GridHeader& grid, const std::string& path, P
         found.addRow(cells);
         throwIfCancelled(progress.report(row + 1, grid.nrows));
     }
-    const std::vector<CellArea> areas = found.finish();
+    progress.setStage(25, 50);
+    const std::vector<CellArea> areas =
+        found.finish([&](int row) { throwIfCancelled(progress.report(row + 1, grid.nrows)); });
     const geometry::RegionPlan plan(areas);
 
     ContourTable table(

@@ -112,16 +112,18 @@ std::vector<std::uint32_t> inOrderOfWriting(std::span<const geometry::CellArea> 
 }
 
 void writeAreas(ClassWindow& window, ResultTable& table, platform::Progress& progress) {
-    progress.setStage(0, 20);
+    progress.setStage(0, 10);
     geometry::CellAreas found(window.columns());
     for (int row = 0; row < window.rows(); ++row) {
         found.addRow(window.readClasses(row));
         stopUnless(progress.report(row + 1, window.rows()));
     }
-    const std::vector<geometry::CellArea> areas = found.finish();
+    progress.setStage(10, 35);
+    const std::vector<geometry::CellArea> areas =
+        found.finish([&](int row) { stopUnless(progress.report(row + 1, window.rows())); });
     const geometry::RegionPlan plan(areas);
 
-    progress.setStage(20, 60);
+    progress.setStage(35, 60);
     std::vector<Tally> tallies(areas.size());
     tallyStretches(window, progress, [&](int row, int column, std::uint16_t) -> Tally& {
         return tallies[plan.drawnAs(found.areaAt(row, column))];

@@ -54,8 +54,8 @@ LuErrorCode luDemographicAnalysis(const gridfile::GridHeader* values, const grid
 
 /// Spreads a column of the data table over cells as luPolygonsGrid does, and writes into a numeric column of each
 /// region of the update table the sum of the cells whose centres it holds. A cell counts once: where such regions
-/// overlap, for the last. Both tables must be in one system, and that not longitude and latitude. The update table
-/// changes only when all sums are known; should a write fail then, the rows before it keep their new values.
+/// overlap, for the last. Both tables must be in one system, and that not longitude and latitude. The extent may be far
+/// larger than the regions to update. Their column changes all at once, and only when it has room for all sums.
 LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int valueColumn, int targetColumn,
                              double xmin, double ymin, double xmax, double ymax, double cellSize,
                              ProgressCallback progress);

@@ -37,6 +37,12 @@ Point2 meanOf(const Ring& ring) {
 
 }  // namespace
 
+bool OverlayGrid::hasRoomFor(const Box& extent, double cellSize) {
+    const double columns = extent.width() / cellSize;
+    const double rows = extent.height() / cellSize;
+    return columns * rows <= mostCells && std::max(columns, rows) < gridfile::maxNodesPerSide;
+}
+
 OverlayGrid::OverlayGrid(analysis::RegionTable& regions, const Settings& settings, platform::Progress& progress,
                          double endPercent) {
     requireCellSize(settings.cellSize);

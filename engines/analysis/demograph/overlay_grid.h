@@ -23,6 +23,9 @@ public:
         double sliverThreshold;
     };
 
+    /// Whether an extent can have cells of that size.
+    static bool hasRoomFor(const geometry::Box& extent, double cellSize);
+
     /// Spreads the values. It reads the table twice, while the progress runs from 0 to `endPercent`.
     OverlayGrid(analysis::RegionTable& regions, const Settings& settings, platform::Progress& progress,
                 double endPercent);

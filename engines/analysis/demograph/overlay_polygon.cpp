@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "engines/geometry/rings/indexed_ring.h"
+#include "engines/geometry/search/box_tree.h"
 
 namespace demograph {
 namespace {
@@ -44,11 +45,54 @@ Point2 pointInside(const PolygonRing& ring) {
     return {std::midpoint(crossings[0], crossings[1]), y};
 }
 
-bool liesIn(const PolygonRing& inner, PolygonRing& outer) {
-    if (!outer.box.contains(inner.box.low) || !outer.box.contains(inner.box.high)) return false;
-    if (!outer.index) outer.index.emplace(outer.corners);
-    return outer.index->contains(pointInside(inner));
-}
+/// For each of some rings, which of those before it lie around it.
+class RingSearch {
+public:
+    explicit RingSearch(std::vector<PolygonRing>& rings) : rings_(rings), order_(inStrips(rings)), tree_(boxesIn()) {}
+
+    /// The last ring before this one that holds it; nothing for an outer ring.
+    PolygonRing* around(std::size_t ring) {
+        const Box& box = rings_[ring].box;
+        candidates_.clear();
+        tree_.forEach([&](const Box& other) { return other.contains(box.low) && other.contains(box.high); },
+                      [&](std::size_t place) {
+                          if (order_[place] < ring) candidates_.push_back(order_[place]);
+                      });
+        if (candidates_.empty()) return nullptr;
+        std::ranges::sort(candidates_, std::greater());
+        const Point2 inside = pointInside(rings_[ring]);
+        for (const std::size_t candidate : candidates_) {
+            PolygonRing& larger = rings_[candidate];
+            if (!larger.index) larger.index.emplace(larger.corners);
+            if (larger.index->contains(inside)) return &larger;
+        }
+        return nullptr;
+    }
+
+private:
+    /// The rings in upright strips from west to east, and in each from south to north.
+    static std::vector<std::size_t> inStrips(const std::vector<PolygonRing>& rings) {
+        std::vector<std::size_t> order(rings.size());
+        std::iota(order.begin(), order.end(), std::size_t{0});
+        std::ranges::sort(order, {}, [&](std::size_t ring) { return rings[ring].box.low.x; });
+        const auto perStrip = std::size_t(std::ceil(std::sqrt(double(order.size()))));
+        for (std::size_t first = 0; first < order.size(); first += perStrip)
+            std::ranges::sort(std::span(order).subspan(first, std::min(perStrip, order.size() - first)), {},
+                              [&](std::size_t ring) { return rings[ring].box.low.y; });
+        return order;
+    }
+
+    std::vector<Box> boxesIn() const {
+        std::vector<Box> boxes;
+        for (const std::size_t ring : order_) boxes.push_back(rings_[ring].box);
+        return boxes;
+    }
+
+    std::vector<PolygonRing>& rings_;
+    std::vector<std::size_t> order_;
+    geometry::BoxTree tree_;
+    std::vector<std::size_t> candidates_;
+};
 
 double compactnessOf(const PolygonRing& ring) {
     double perimeter = 0;
@@ -72,18 +116,19 @@ std::vector<OverlayPolygon> polygonsOf(std::vector<Ring> rings) {
     }
     std::ranges::stable_sort(bySize, std::greater(), &PolygonRing::area);
 
+    std::optional<RingSearch> search;
+    if (bySize.size() > 1) search.emplace(bySize);
     std::vector<OverlayPolygon> polygons;
-    for (auto ring = bySize.begin(); ring != bySize.end(); ++ring) {
-        const auto around = std::find_if(std::make_reverse_iterator(ring), bySize.rend(),
-                                         [&](PolygonRing& larger) { return liesIn(*ring, larger); });
-        if (around != bySize.rend()) {
-            ring->polygon = around->polygon;
-            ring->isHole = !around->isHole;
+    for (std::size_t number = 0; number < bySize.size(); ++number) {
+        PolygonRing& ring = bySize[number];
+        if (const PolygonRing* around = number > 0 ? search->around(number) : nullptr) {
+            ring.polygon = around->polygon;
+            ring.isHole = !around->isHole;
         } else {
-            ring->polygon = polygons.size();
-            polygons.push_back({.rings = {}, .compactness = compactnessOf(*ring)});
+            ring.polygon = polygons.size();
+            polygons.push_back({.rings = {}, .compactness = compactnessOf(ring)});
         }
-        polygons[ring->polygon].netArea += ring->isHole ? -ring->area : ring->area;
+        polygons[ring.polygon].netArea += ring.isHole ? -ring.area : ring.area;
     }
     for (PolygonRing& ring : bySize) polygons[ring.polygon].rings.push_back(std::move(ring.corners));
 

@@ -1,9 +1,13 @@
+#include <limits>
+#include <ranges>
 #include <vector>
 
+#include "engines/analysis/common_lattice.h"
 #include "engines/analysis/demograph/operation.h"
 #include "engines/analysis/demograph/overlay_grid.h"
 #include "gridfile/input_guard.h"
 #include "platform/numbers.h"
+#include "tables/column_update.h"
 
 namespace demograph {
 namespace {
@@ -41,10 +45,40 @@ std::vector<RowSum> sumsOfRegions(analysis::RegionTable targets, OverlayGrid& gr
     return sums;
 }
 
-void requireNumericColumn(const tabrix::Table& table, int column) {
+tabrix::TbxlFieldInfo numericColumn(const tabrix::Table& table, int column) {
     requireColumn(table, column);
     const tabrix::TbxlFieldInfo field = table.fields()[column - 1];
     require(tabrix::IsNumericKind(tabrix::fieldTypeOf(field)), spatial::status::columnNotNumeric, field.name);
+    return field;
+}
+
+/// Whether a column has room for a number, which it may round.
+bool hasRoomFor(double number, const tabrix::TbxlFieldInfo& column) {
+    const double whole = std::round(number);
+    const auto isWithin = [whole](auto limits) {
+        return whole >= double(limits.min()) && whole <= double(limits.max());
+    };
+    switch (tabrix::fieldTypeOf(column)) {
+        case tabrix::FieldType::Smallint: return isWithin(std::numeric_limits<std::int16_t>());
+        case tabrix::FieldType::Integer: return isWithin(std::numeric_limits<std::int32_t>());
+        case tabrix::FieldType::LargeInt: return isWithin(std::numeric_limits<std::int64_t>());
+        case tabrix::FieldType::Decimal: return platform::formatFixed(whole, 0).size() <= column.width;
+        default: return true;
+    }
+}
+
+/// The part of an extent that the regions of a table reach, with a cell to spare for what rounding moves.
+geometry::Box partWithin(const geometry::Box& extent, analysis::RegionTable regions, double cellSize,
+                         platform::Progress& progress) {
+    geometry::Box reach;
+    for (int row = 1; row <= regions.table().rowCount(); ++row) {
+        for (const geometry::Ring& ring : regions.readRings(row)) reach = reach.joinedWith(geometry::Box::around(ring));
+        stopUnless(progress.keepAlive());
+    }
+    require(reach.width() >= 0, spatial::status::noRegion, regions.table().path());
+    const std::optional<geometry::Box> part = analysis::sharedPart(extent, reach.grownBy(cellSize));
+    require(part.has_value(), status::nothingInExtent);
+    return *part;
 }
 
 }  // namespace
@@ -57,20 +91,27 @@ LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int
         const std::string dataPath = spatial::tablePathOf(dataTable);
         const std::string clause = commonClause(updatePath, dataPath);
         gridfile::refuseToReplace(updatePath, dataPath);
-        requireNumericColumn(tabrix::Table::open(updatePath), targetColumn);
+        const tabrix::TbxlFieldInfo target = numericColumn(tabrix::Table::open(updatePath), targetColumn);
 
         platform::Progress progress(callback);
         analysis::RegionTable data(dataPath, clause);
-        OverlayGrid grid(data, {valueColumn, {{xmin, ymin}, {xmax, ymax}}, cellSize, overlaySliverThreshold}, progress,
-                         spreadPercent);
+        geometry::Box extent{{xmin, ymin}, {xmax, ymax}};
+        // Districts of a whole nation in cells for a town: only those around the town are needed.
+        if (cellSize > 0 && !OverlayGrid::hasRoomFor(extent, cellSize))
+            extent = partWithin(extent, {updatePath, clause}, cellSize, progress);
+        OverlayGrid grid(data, {valueColumn, extent, cellSize, overlaySliverThreshold}, progress, spreadPercent);
         progress.setStage(spreadPercent, 100);
-        const std::vector<RowSum> sums = sumsOfRegions({updatePath, clause}, grid, progress);
+        std::vector<RowSum> sums = sumsOfRegions({updatePath, clause}, grid, progress);
+        for (auto& [row, sum] : sums) {
+            sum = platform::leadingReal(platform::formatGeneral(sum, sumDigits));
+            if (hasRoomFor(sum, target)) continue;
+            const std::string place = std::string(target.name) + ", row " + std::to_string(row);
+            throw gridfile::StatusError(status::sumTooLarge, place + ": " + platform::formatExact(sum));
+        }
 
-        tabrix::Table table = tabrix::Table::open(updatePath, tabrix::updateMode);
-        for (auto next = sums.rbegin(); next != sums.rend(); ++next)
-            table.setValue(next->row, targetColumn,
-                           platform::leadingReal(platform::formatGeneral(next->sum, sumDigits)));
-        table.close();
+        tabrix::ColumnUpdate update(tabrix::Table::open(updatePath, tabrix::updateMode), targetColumn);
+        for (const auto& [row, sum] : std::views::reverse(sums)) update.setValue(row, sum);
+        update.finish();
     });
 }
 

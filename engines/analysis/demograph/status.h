@@ -14,5 +14,6 @@ constexpr LuErrorCode fieldMissing = errorCode(0x118);
 constexpr LuErrorCode nothingInExtent = errorCode(0x15F);
 constexpr LuErrorCode ERR_LATLONG = errorCode(0x188);
 constexpr LuErrorCode ERR_COORDSYS_MISMATCH = errorCode(0x189);
+constexpr LuErrorCode sumTooLarge = errorCode(0x18A);
 
 }  // namespace demograph::status

@@ -5,6 +5,8 @@
 namespace demograph {
 
 std::vector<StretchRow::Stretch>::iterator StretchRow::firstEndingBehind(int cell) {
+    // Regions mostly come in rows from the west.
+    if (stretches_.empty() || stretches_.back().end <= cell) return stretches_.end();
     return std::ranges::upper_bound(stretches_, cell, {}, &Stretch::end);
 }
 
@@ -16,11 +18,18 @@ double StretchRow::take(int first, int end) {
         sum += behind->value * (std::min(behind->end, end) - std::max(behind->first, first));
     if (behind == begin) return 0;
 
-    const Stretch westRest{begin->first, first, begin->value};
+    // The rests take the places of what they are left of, so that the stretches behind move once at most.
     const Stretch eastRest{end, behind[-1].end, behind[-1].value};
-    auto gap = stretches_.erase(begin, behind);
-    for (const Stretch& rest : {eastRest, westRest})
-        if (rest.first < rest.end) gap = stretches_.insert(gap, rest);
+    auto kept = begin;
+    if (begin->first < first) (kept++)->end = first;
+    if (eastRest.first < eastRest.end) {
+        if (kept == behind) {
+            stretches_.insert(kept, eastRest);
+            return sum;
+        }
+        *kept++ = eastRest;
+    }
+    stretches_.erase(kept, behind);
     return sum;
 }
 

@@ -61,7 +61,7 @@ void CellAreas::walk(const CellArea& area, Step step) const {
     } while (at != area.first);
 }
 
-std::vector<CellArea> CellAreas::finish() {
+std::vector<CellArea> CellAreas::finish(const std::function<void(int row)>& behindRow) {
     std::vector<CellArea> areas;
     for (int row = 0; row < rows(); ++row) {
         for (std::uint32_t index = rowStarts_[row]; index < rowStarts_[row + 1]; ++index) {
@@ -84,6 +84,7 @@ std::vector<CellArea> CellAreas::finish() {
             }
             areas[run.link].cells += std::uint64_t(endOf(index, row) - run.begin);
         }
+        if (behindRow) behindRow(row);
     }
     return areas;
 }

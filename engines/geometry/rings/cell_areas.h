@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -39,8 +40,9 @@ public:
 
     void addRow(std::span<const std::uint16_t> classes);
 
-    /// All areas, class 0 included, in the order of their first cells. Once, after the last row.
-    std::vector<CellArea> finish();
+    /// All areas, class 0 included, in the order of their first cells. Once, after the last row. It takes about as long
+    /// as adding the rows, and calls `behindRow` after each; what that throws ends it.
+    std::vector<CellArea> finish(const std::function<void(int row)>& behindRow = {});
 
     /// The corners at which the area's outer boundary turns, clockwise from its first cell's upper left one. Where two
     /// of its cells meet only at a corner the boundary passes between them, so it may touch itself but never crosses.

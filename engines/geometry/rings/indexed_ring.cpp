@@ -6,20 +6,25 @@
 
 namespace geometry {
 
-IndexedRing::IndexedRing(Ring corners) : corners_(std::move(corners)) {
-    corners_.erase(std::unique(corners_.begin(), corners_.end()), corners_.end());
-    if (corners_.size() > 1 && corners_.front() == corners_.back()) corners_.pop_back();
-    if (clockwiseArea(corners_) < 0) std::ranges::reverse(corners_);
+namespace {
 
-    const std::size_t firstLeaf = std::bit_ceil(corners_.size());
-    boxes_.resize(2 * firstLeaf);
-    for (std::size_t edge = 0; edge < corners_.size(); ++edge) {
-        boxes_[firstLeaf + edge] = Box::around(std::array{corners_[edge], corners_[after(edge)]});
-    }
-    for (std::size_t node = firstLeaf - 1; node >= root; --node) {
-        boxes_[node] = boxes_[2 * node].joinedWith(boxes_[2 * node + 1]);
-    }
+Ring madeClockwise(Ring corners) {
+    corners.erase(std::unique(corners.begin(), corners.end()), corners.end());
+    if (corners.size() > 1 && corners.front() == corners.back()) corners.pop_back();
+    if (clockwiseArea(corners) < 0) std::ranges::reverse(corners);
+    return corners;
 }
+
+std::vector<Box> boxesOfEdges(const Ring& corners) {
+    std::vector<Box> boxes(corners.size());
+    for (std::size_t edge = 0; edge < corners.size(); ++edge)
+        boxes[edge] = Box::around(std::array{corners[edge], corners[edge + 1 < corners.size() ? edge + 1 : 0]});
+    return boxes;
+}
+
+}  // namespace
+
+IndexedRing::IndexedRing(Ring corners) : corners_(madeClockwise(std::move(corners))), edges_(boxesOfEdges(corners_)) {}
 
 bool IndexedRing::contains(Point2 point) const {
     bool inside = false;

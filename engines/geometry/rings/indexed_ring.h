@@ -1,11 +1,11 @@
 #pragma once
 
-#include <bit>
 #include <cstddef>
 #include <vector>
 
 #include "engines/geometry/box.h"
 #include "engines/geometry/ring.h"
+#include "engines/geometry/search/box_tree.h"
 
 namespace geometry {
 
@@ -17,25 +17,14 @@ public:
     explicit IndexedRing(Ring corners);
 
     const Ring& corners() const { return corners_; }
-    const Box& box() const { return boxes_[root]; }
+    const Box& box() const { return edges_.box(); }
     std::size_t after(std::size_t corner) const { return corner + 1 == corners_.size() ? 0 : corner + 1; }
 
     /// Calls `visit(edge)`, in ascending order, for the edges whose boxes pass `matters(box)`. A box that holds one
     /// that matters must matter too.
     template <class Matters, class Visit>
     void forEachEdge(Matters matters, Visit visit) const {
-        const std::size_t firstLeaf = boxes_.size() / 2;
-        for (std::size_t node = root;;) {
-            const bool isEntered = boxes_[node].width() >= 0 && matters(boxes_[node]);
-            if (isEntered && node < firstLeaf) {
-                node *= 2;
-                continue;
-            }
-            if (isEntered) visit(node - firstLeaf);
-            // Up past all second children, then on to the sibling.
-            node = (node + 1) >> std::countr_one(node);
-            if (node == root) return;
-        }
+        edges_.forEach(matters, visit);
     }
 
     /// Calls `visit(from, to)` for the edges that may meet the ray from a point to the east.
@@ -50,11 +39,8 @@ public:
     bool contains(Point2 point) const;
 
 private:
-    static constexpr std::size_t root = 1;
-
     Ring corners_;
-    /// Node n has the children 2n and 2n + 1. The second half are the edges' own boxes, filled up with empty ones.
-    std::vector<Box> boxes_;
+    BoxTree edges_;
 };
 
 }  // namespace geometry

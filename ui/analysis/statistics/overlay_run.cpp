@@ -1,12 +1,16 @@
 #include "ui/analysis/statistics/overlay_run.h"
 
+#include <algorithm>
+
 #include "engines/analysis/demograph/luDemograph.h"
+#include "gridfile/format/clause_bounds.h"
 #include "platform/path.h"
 #include "ui/analysis/statistics/side_table.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/host_tables.h"
+#include "ui/frame/session/map_place.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -25,21 +29,36 @@ struct OverlayData {
     int column;
 };
 
+/// The update table's system for a copy of the data. A table holds nothing beyond its bounds, and those of the update
+/// table need not reach as far as the data.
+std::string clauseForCopy(const HostTable& update, const HostTable& data) {
+    const std::string clause = update.text(TableInfo::CoordSys);
+    if (!gridfile::isNonEarth(clause)) return gridfile::withoutBounds(clause);
+    HostDispatch.run("Set coordsys table " + update.token());
+    const double xmin = data.real(TableInfo::MinX);
+    const double ymin = data.real(TableInfo::MinY);
+    const double xmax = data.real(TableInfo::MaxX);
+    const double ymax = data.real(TableInfo::MaxY);
+    const double margin = std::max(xmax - xmin, ymax - ymin) / 100;
+    return gridfile::withBounds(clause, {xmin - margin, ymin - margin, xmax + margin, ymax + margin});
+}
+
 std::optional<OverlayData> prepareData(const OverlayJob& job) {
     const HostTable update(job.updateTable);
     const HostTable data(job.dataTable);
-    const std::string updateClause = update.text(TableInfo::CoordSys);
+    const std::string updateClause = gridfile::withoutBounds(update.text(TableInfo::CoordSys));
     const std::string dataClause = data.text(TableInfo::CoordSys);
     const int column = data.columnNumber(job.dataColumn);
-    if (EngineBindings.luDoCoordSysMatch(updateClause.c_str(), dataClause.c_str()) != 0) {
+    if (EngineBindings.luDoCoordSysMatch(updateClause.c_str(), gridfile::withoutBounds(dataClause).c_str()) != 0) {
         std::optional<InputTable> file = prepareWholeTable(job.dataTable);
         if (!file) return {};
         return OverlayData{std::move(*file), dataClause, column};
     }
+    const std::string copyClause = clauseForCopy(update, data);
     TemporaryTable copy;
-    HostDispatch.run("Commit Table " + data.token() + " As " + hostText(copy.path()) + " CoordSys  Table " +
-                     update.token());
-    return OverlayData{{copy.path(), {}, std::move(copy)}, updateClause, column};
+    HostDispatch.run("Commit Table " + data.token() + " As " + hostText(copy.path()) + " " +
+                     platform::hostCoordSys(copyClause));
+    return OverlayData{{copy.path(), {}, std::move(copy)}, copyClause, column};
 }
 
 bool writeProblemTable(const EngineLibrary& engine, const OverlayData& data, double cellSize, const std::string& path) {
@@ -104,21 +123,22 @@ OverlayEnd runOverlay(const OverlayJob& job) {
     const double ymax = source.real(TableInfo::MaxY);
     if (job.addsColumn) alterTable(job.updateTable, "Add " + hostName(job.updateColumn) + " Float");
     const int column = update.columnNumber(job.updateColumn);
+    const MapPlace place(update.text(TableInfo::Path));
     platform::HostSession session(HostDispatch);
     const std::string updatePath = session.closeTable(job.updateTable);
     const RunOutcome outcome = runEngine("Creating Grid", [&] {
         return overlay(updatePath.c_str(), data->file.path.c_str(), data->column, column, xmin, ymin, xmax, ymax,
                        job.cellSize, luUpdateProgress);
     });
-    if (outcome == RunOutcome::Done && job.makesProblemTable &&
-        writeProblemTable(engine, *data, job.cellSize, problemTable)) {
-        HostDispatch.openAndMap(problemTable);
-    }
     session.restore();
+    place.putBack();
+    const std::string updated = HostTable(0).text(TableInfo::Name);
     if (outcome == RunOutcome::Done) {
-        browseLastTable();
+        if (job.makesProblemTable && writeProblemTable(engine, *data, job.cellSize, problemTable))
+            HostDispatch.openAndMap(problemTable);
+        HostDispatch.run("Browse * from " + hostText(updated));
     } else if (job.addsColumn) {
-        alterTable(HostTable(0).text(TableInfo::Name), "Drop " + hostName(job.updateColumn));
+        alterTable(updated, "Drop " + hostName(job.updateColumn));
     }
     return OverlayEnd::Over;
 }

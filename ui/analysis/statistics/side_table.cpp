@@ -19,13 +19,9 @@ void SideTable::browseIfKept() const {
     if (!temporary_) openAndBrowse(path_);
 }
 
-void browseLastTable() {
-    HostDispatch.run("Browse * from TableInfo(0,1)");
-}
-
 void openAndBrowse(const std::string& table) {
     HostDispatch.openTable(table);
-    browseLastTable();
+    HostDispatch.run("Browse * from TableInfo(0,1)");
 }
 
 }  // namespace gridman

@@ -28,8 +28,7 @@ private:
     std::string path_;
 };
 
-/// Has the host show the table that it opened last in a browser.
-void browseLastTable();
+/// Has the host open a table and show it in a browser.
 void openAndBrowse(const std::string& table);
 
 }  // namespace gridman

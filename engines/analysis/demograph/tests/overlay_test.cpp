@@ -1,3 +1,4 @@
+#include <chrono>
 #include <numeric>
 #include <random>
 
@@ -93,6 +94,75 @@ TEST_F(Overlay, LakesAreEmptyAndTheirIslandsAreLand) {
         Pointwise(DoubleNear(1e-9), {1900, 0, 6400, 1000, 700}));
 }
 
+TEST_F(Overlay, AnArchipelagoTakesNoLongerThanItsSizeAsks) {
+    // Islands with a lake each, in two halves. Their number squared would take most of a minute.
+    constexpr int side = 320;
+    std::vector<Path> rings;
+    for (int i = 0; i < side * side; ++i) {
+        const double x = i % side * 10, y = i / side * 10;
+        rings.push_back(rectangleRing(x, y, x + 8, y + 8));
+        rings.push_back(rectangleRing(x + 2, y + 2, x + 6, y + 4));
+    }
+    extent = {0, 0, side * 10, side * 10};
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_THAT(
+        moved({{Shape::region(rings), 56e6}}, {box(0, 0, side * 2.5, side * 10), box(side * 2.5, 0, 4000, 4000)}, 1),
+        Pointwise(DoubleNear(1e-3), {14e6, 42e6}));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(25));
+}
+
+TEST_F(Overlay, ATownIsUpdatedFromTheDistrictsOfItsNation) {
+    // 400 districts of 50 km, and three school areas of 3 km where four of them meet.
+    constexpr double district = 50000;
+    std::vector<ShapeRow> districts;
+    for (int i = 0; i < 400; ++i) {
+        const double x = i % 20 * district, y = i / 20 * district;
+        districts.push_back(box(x, y, x + district, y + district, 1000 + i * i));
+    }
+    const double corner = 10 * district;
+    const std::vector schools{box(corner - 2000, corner - 1000, corner, corner),
+                              box(corner, corner - 1000, corner + 500, corner + 1000),
+                              box(corner - 2000, corner, corner, corner + 2000)};
+    extent = {0, 0, 20 * district, 20 * district};
+    const double perArea = 1 / (district * district);
+    const auto peopleOf = [](int row, int column) { return 1000.0 + (row * 20 + column) * (row * 20 + column); };
+    const std::vector<double> expected{2e6 * peopleOf(9, 9) * perArea,
+                                       5e5 * (peopleOf(9, 10) + peopleOf(10, 10)) * perArea,
+                                       4e6 * peopleOf(10, 9) * perArea};
+    const std::vector<double> fine = moved(districts, schools, 10);
+    EXPECT_THAT(fine, Pointwise(DoubleNear(1e-9), expected));
+
+    extent = {corner - 3000, corner - 3000, corner + 3000, corner + 3000};
+    EXPECT_EQ(moved(districts, schools, 10), fine) << "as for the surroundings alone";
+}
+
+TEST_F(Overlay, SumsThatTheColumnCannotHoldAreRefused) {
+    using tabrix::FieldType;
+    writeShapeTable(data, {box(0, 0, 10, 10, 12.4), box(10, 0, 20, 10, -100000.6)});
+    const struct {
+        tabrix::TbxlFieldInfo column;
+        std::vector<std::string> rows;  ///< None when it has no room.
+    } cases[] = {
+        {tabrix::makeFieldInfo("N", FieldType::Smallint), {}},
+        {tabrix::makeFieldInfo("N", FieldType::Integer), {"12", "-100001"}},
+        {tabrix::makeFieldInfo("N", FieldType::Decimal, 6, 2), {}},
+        {tabrix::makeFieldInfo("N", FieldType::Decimal, 9, 1), {"12.4", "-100000.6"}},
+    };
+    for (const int kind : {tabrix::nativeKind, tabrix::dbaseKind}) {
+        for (const auto& [column, rows] : cases) {
+            tabrix::RowWriter writer(update, {{column}, tabrix::samples::coordSysOf(), kind});
+            for (const double x : {0, 10}) writer.add({7}, Shape::region({rectangleRing(x, 0, x + 10, 10)}).object());
+            writer.finish();
+            const auto before = files();
+            EXPECT_EQ(overlay(1), rows.empty() ? status::sumTooLarge : 0u) << int(column.type);
+            if (rows.empty())
+                EXPECT_EQ(files(), before);
+            else
+                EXPECT_EQ(rowTexts(update), rows);
+        }
+    }
+}
+
 TEST_F(Overlay, OverlappingRegionsCountEachCellOnce) {
     std::mt19937 random(5);
     std::vector<ShapeRow> from, to{box(-10, -10, 300, 300)};
@@ -120,7 +190,7 @@ TEST_F(Overlay, RefusalsLeaveTheUpdateTable) {
         {status::nothingInExtent, lines, regions},
         {status::nothingInExtent, {box(2000, 0, 2010, 10)}, regions},
         {spatial::status::noRegion, regions, lines},
-        {status::gridTooLarge, regions, regions, planeClause, planeClause, 0.01},
+        {status::gridTooLarge, regions, regions, planeClause, planeClause, 0.0001},
         {status::badCellSize, regions, regions, planeClause, planeClause, 0},
         {status::cancelled, regions, regions, planeClause, planeClause, 1, analysis::cancelFrom<20>},
         {status::cancelled, regions, regions, planeClause, planeClause, 1, analysis::cancelFrom<100>},

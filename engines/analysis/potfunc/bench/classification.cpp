@@ -1,5 +1,5 @@
 // Four classes over six grids of SIZE x SIZE cells; from their files to the finished grid. Each is taught by a square
-// of a twentieth of the side, or by fifty slanting fields.
+// of a twentieth of the side, or by fifty long, slanting fields.
 #include "engines/analysis/potfunc/luPotFunc.h"
 #include "engines/analysis/tests/shifted_heights.h"
 #include "tables/tests/sample_tables.h"
@@ -23,8 +23,8 @@ std::vector<ShapeRow> squares() {
 std::vector<ShapeRow> slantingFields() {
     std::vector<ShapeRow> regions;
     for (int field = 0; field < 200; ++field) {
-        const double west = 0.048 * (field % 20), south = 0.095 * (field / 20);
-        Path ring{{west, south}, {west + 0.04, south}, {west + 0.07, south + 0.09}, {west + 0.03, south + 0.09}};
+        const double west = 0.0035 * field;
+        Path ring{{west, 0.01}, {west + 0.002, 0.01}, {west + 0.302, 0.99}, {west + 0.3, 0.99}};
         for (tabrix::TbxlPoint& corner : ring)
             corner = {corner.x * harness::benchExtent, corner.y * harness::benchExtent};
         regions.push_back({Shape::region({ring}), 1.0 + field % classCount});

@@ -228,7 +228,7 @@ TEST_F(GridRuns, TeachingTablesAreJudged) {
         {{square(0, 0, 9, 1), square(100, 0, 9, 2)}, status::tooFewClasses},
         {{square(0, 0, 9, 1), square(30, 0, 9, 2), square(100, 0, 9, 3)}, status::classWithoutCells},
         {{square(0, 0, 9, 1), square(29.6, 4.6, 0.9, 2)}, status::classWithoutCells},
-        {std::vector(201, diamond), 938},
+        {std::vector(201, diamond), status::tooManyRegions},
     };
     for (const auto& [regions, status] : cases) {
         writeShapeTable(teaching, regions);
