@@ -366,6 +366,10 @@ LU_ALIAS(luRegionToGrid, luRegionToGridVarA);
 LU_ALIAS(luRegionToGridStdCall, luRegionToGridVarA);
 LU_ALIAS(luRegionToGridVarAStdCall, luRegionToGridVarA);
 
+LU_EXPORT std::int32_t luRegionGridCellBytes(const char* tablePath, std::int32_t column) {
+    return spatial::luRegionGridCellBytes(tablePath, column);
+}
+
 LU_EXPORT LuErrorCode luPoly2PntVarA(spatial::Poly2PntParams parameters) {
     return spatial::luPoly2PntVarA(parameters);
 }

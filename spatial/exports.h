@@ -1,4 +1,4 @@
-// The 128 plain C names of vkSpatial, for callers that bind at run time and take the types from here:
+// The 129 plain C names of vkSpatial, for callers that bind at run time and take the types from here:
 //
 //     auto* resize = module.proc<decltype(::luResizeGrid)>("luResizeGrid");
 //
@@ -7,6 +7,7 @@
 
 #include "gridfile/VKGridApi.h"
 #include "platform/door.h"
+#include "spatial/objects/region_grid_cells.h"
 #include "spatial/vkSpatial.h"
 
 LU_EXPORT decltype(spatial::luInit) luInit;
@@ -75,6 +76,7 @@ LU_EXPORT decltype(spatial::luRegionStats) luRegionStats;
 LU_EXPORT decltype(spatial::luLineStats) luLineStats;
 LU_EXPORT decltype(spatial::luGRCRegionStats) luGRCRegionStats;
 LU_EXPORT decltype(spatial::luRegionToGridVarA) luRegionToGridVarA;
+LU_EXPORT decltype(spatial::luRegionGridCellBytes) luRegionGridCellBytes;
 LU_EXPORT decltype(spatial::luPoly2PntVarA) luPoly2PntVarA;
 LU_EXPORT decltype(spatial::luExportGrid) luExportGrid;
 LU_EXPORT decltype(spatial::luGrid2BitMap) luGrid2BitMap;

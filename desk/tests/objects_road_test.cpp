@@ -331,6 +331,26 @@ TEST_F(ObjectsRoad, DistrictsBecomeAClassifiedAndAContinuousGrid) {
     expectOnTheMap("district-people", 8);
 }
 
+TEST_F(ObjectsRoad, PostcodesStayWholeOnAGrid) {
+    tabrix::RowWriter writer(folder.path("post.tab"), {{tabrix::makeFieldInfo("Postcode", tabrix::FieldType::Integer),
+                                                        tabrix::makeFieldInfo("Rounds", tabrix::FieldType::Integer)},
+                                                       tabrix::samples::coordSysOf(zone32)});
+    const int postcodes[] = {1067, 10115, 80331, 99998};
+    for (int i = 0; i < 4; ++i) writer.add({postcodes[i], i}, box(i, 0, i + 1, 1).object());
+    writer.finish();
+    open(folder.path("post.tab"));
+    use("callRegiontoGrid", {}, [&](QDialog& form) {
+        EXPECT_EQ(textOf(form, "Panel10"), "201 x 51");
+        EXPECT_EQ(textOf(form, "Panel11"), "41 k") << "four bytes a cell";
+        savePicture(form, "region-to-grid-postcodes");
+        controlOf<QComboBox>(form, "ComboBox2").setCurrentText("Rounds");
+        EXPECT_EQ(textOf(form, "Panel11"), "21 k");
+        controlOf<QComboBox>(form, "ComboBox2").setCurrentText("Postcode");
+        press(form, "OK");
+    });
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(valueAt(lastGrid(), place(i + 0.5, 0.5)), postcodes[i]);
+}
+
 TEST_F(ObjectsRoad, ObjectsBecomePoints) {
     mapSample("roads");
     open(writeShapes("plots", {{box(1, 1, 3, 2), 5, "Meadow"}}));

@@ -4,6 +4,7 @@
 #include "spatial/grids/class_list.h"
 #include "spatial/grids/new_grid.h"
 #include "spatial/grids/run_painter.h"
+#include "spatial/objects/region_grid_cells.h"
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
 
@@ -43,6 +44,18 @@ Lattice latticeOver(const Extent& extent, double cellSize) {
     return latticeFrom({x.start, y.start}, cellSize, nodesFor(x.length), nodesFor(y.length));
 }
 
+bool holdsWholeNumbers(const tabrix::TbxlFieldInfo& column) {
+    const tabrix::FieldType type = tabrix::fieldTypeOf(column);
+    return tabrix::IsIntegerKind(type) || (type == tabrix::FieldType::Decimal && column.decimals == 0);
+}
+
+/// Whole numbers that lie farther apart than two bytes have steps would come back as others.
+gridfile::StorageKind storageFor(const gridfile::ValueRange& wholeNumbers) {
+    constexpr double stepsOfTwoBytes = 65534;
+    return double(wholeNumbers.hi) - double(wholeNumbers.lo) > stepsOfTwoBytes ? gridfile::StorageKind::Codes32
+                                                                               : gridfile::StorageKind::Codes16;
+}
+
 /// Reads the table twice: for the extent and the range or classes, then for the cells.
 class RegionRaster {
 public:
@@ -52,7 +65,8 @@ public:
           table_(Table::open(tablePathOf(parameters.tablePath))),
           progress_(parameters.progress) {
         require(type_ == GridType::Continuous || type_ == GridType::Classified, status::wrongGridType);
-        if (type_ == GridType::Continuous) numericColumn(table_, parameters.column);
+        if (type_ == GridType::Continuous)
+            holdsWholeNumbers_ = holdsWholeNumbers(numericColumn(table_, parameters.column));
         if (parameters.column >= 1) columnName_ = columnOf(table_, parameters.column).name;
     }
 
@@ -94,11 +108,12 @@ private:
     }
 
     GridCreation create(const std::string& output) const {
-        const gridfile::NewGrid description{.tablePath = output,
-                                            .coordSys = clauseOf(systemOf(table_)),
-                                            .lattice = latticeOver(extent_, parameters_.cellSize),
-                                            .description = shortText(parameters_.description)};
+        gridfile::NewGrid description{.tablePath = output,
+                                      .coordSys = clauseOf(systemOf(table_)),
+                                      .lattice = latticeOver(extent_, parameters_.cellSize),
+                                      .description = shortText(parameters_.description)};
         if (type_ == GridType::Classified) return classes_.create(description);
+        if (holdsWholeNumbers_) description.storage = storageFor(range_);
         GridCreation grid(description);
         grid.setRange(range_.lo, range_.hi, static_cast<gridfile::GridUnitCode>(parameters_.unitCode),
                       shortText(parameters_.unitName));
@@ -119,6 +134,7 @@ private:
     Table table_;
     Progress progress_;
     std::string columnName_;
+    bool holdsWholeNumbers_ = false;
     Extent extent_;
     gridfile::ValueRange range_;
     ClassList classes_;
@@ -131,6 +147,27 @@ LuErrorCode luRegionToGridVarA(RegionToGridParams parameters) {
         checkCellSize(parameters.cellSize);
         return RegionRaster(parameters).run();
     });
+}
+
+std::int32_t luRegionGridCellBytes(const char* tablePath, std::int32_t column) {
+    gridfile::StorageKind storage = gridfile::StorageKind::Codes16;
+    runOperation([&] {
+        Table table = Table::open(tablePathOf(tablePath));
+        if (!holdsWholeNumbers(numericColumn(table, column))) return;
+        gridfile::ValueRange range;
+        Progress unheard;
+        const auto include = [&](int) {
+            // Objects cost far more than numbers, so they are read only where they decide.
+            const std::array value{floatIn(table, column).value_or(gridfile::nullValue)};
+            gridfile::ValueRange wider = range;
+            wider.include(value);
+            if (wider.lo == range.lo && wider.hi == range.hi && wider.empty == range.empty) return;
+            if (table.object().type == tabrix::TbxlObjectType::Region) range = wider;
+        };
+        static_cast<void>(forEachRow(table, unheard, include));
+        storage = storageFor(range);
+    });
+    return storage == gridfile::StorageKind::Codes32 ? 4 : 2;
 }
 
 }  // namespace spatial

@@ -5,6 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "spatial/objects/region_grid_cells.h"
 #include "ui/analysis/objects/source_table.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/input_table.h"
@@ -114,7 +115,15 @@ void TRegiontoGrid::ComboBox2Change() {
     const bool hasUnit = hasColumn && !isTextColumn();
     enableField(ComboBox3, hasUnit);
     enableField(Edit4, hasUnit && unit_.code() == GridUnitCode::UserDefined);
+    cellSize_.bytesPerCell = hasUnit ? bytesPerCell() : 2;
+    cellSize_.showEstimate();
     Edit1Change();
+}
+
+int TRegiontoGrid::bytesPerCell() const {
+    auto* cellBytes =
+        platform::findModule("vkSpatial.dll").proc<decltype(spatial::luRegionGridCellBytes)>("luRegionGridCellBytes");
+    return cellBytes ? cellBytes(table().text(TableInfo::Path).c_str(), columnNumber()) : 2;
 }
 
 void TRegiontoGrid::Edit1Change() {

@@ -48,6 +48,8 @@ private:
     HostTable table() const;
     int columnNumber() const;
     bool isTextColumn() const;
+    /// How many each cell of a grid of the chosen column takes.
+    int bytesPerCell() const;
 
     CellSizeFields cellSize_{DoubleEdit1, Panel10, Panel11};
     UnitFields unit_{ComboBox3, Edit4};
