@@ -135,7 +135,8 @@ TEST_F(FilterRoad, ClassesBecomeTheNumbersThatWereTypedOrTakenFromATable) {
         folder.path("yields.tab"),
         {makeFieldInfo("Year", FieldType::Integer), makeFieldInfo("Cover", FieldType::Char, 12),
          makeFieldInfo("Yield", FieldType::Float)},
-        {"1990\t\"FOREST\"\t1", "1991\t\"Moor\"\t2", "1992\t\"forest\"\t70.5", "1993\t\"Meadow\"\t-4"}));
+        {"1990\t\"FOREST\"\t1", "1991\t\"Moor\"\t2", "1992\t\"forest\"\t70.5", "1993\t\"Meadow\"\t-4",
+         "1994\t\"MEADOW\"\t5"}));
     user.willUse<QDialog>([&](QDialog& form) {
         auto& sheet = controlOf<QTableWidget>(form, "Classes");
         user.willUse<QDialog>([](QDialog& choice) {

@@ -420,6 +420,7 @@ protected:
         assign(form, "Pine", "Oak");
         assign(form, "Oak", "Oak");
         assign(form, "Water", "Water");
+        assign(form, "water", "Water");
         press(form, "OK");
         EXPECT_THAT(user.takeMessages(), ElementsAre("Unassigned Classes: \n\nCloud\n"));
         assign(form, "Cloud", "NULL Class");
@@ -429,7 +430,7 @@ protected:
 TEST_F(RegroupRoad, ClassesAreMergedRenamedAndDropped) {
     showCover();
     useCommand("toClassifiedgrc1", [&](QDialog& form) {
-        EXPECT_EQ(outline(form), "cover.grc(Water Forest(Pine Oak) Cloud NULL Class)");
+        EXPECT_EQ(outline(form), "cover.grc(Water Forest(Pine Oak) Cloud water NULL Class)");
         mergeForest(form);
         press(form, "Reduce");
         pick(fresh(form), "Oak");
@@ -477,7 +478,7 @@ TEST_F(RegroupRoad, TheNewTreeIsRearrangedSavedAndLoaded) {
             pick(fresh(form), target);
             QTest::keySequence(&fresh(form), QKeySequence::Paste);
         }
-        EXPECT_EQ(outline(form), "cover.grc(Land(Forest(Pine Oak)) Water Cloud NULL Class)");
+        EXPECT_EQ(outline(form), "cover.grc(Land(Forest(Pine Oak)) Water Cloud water NULL Class)");
         pressForFile(form, "Save...", "merge");
         EXPECT_THAT(
             folder.read("merge.pfr"),
@@ -493,8 +494,8 @@ TEST_F(RegroupRoad, TheNewTreeIsRearrangedSavedAndLoaded) {
         press(form, "Delete");
         EXPECT_EQ(outline(form), "cover.grc(NULL Class)");
         press(form, "Verify");
-        EXPECT_THAT(user.takeMessages(), ElementsAre("Unassigned Classes: \n\nWater\nPine\nOak\n",
-                                                     "Unassigned Classes: \n\nWater\nPine\nOak\nCloud\n"));
+        EXPECT_THAT(user.takeMessages(), ElementsAre("Unassigned Classes: \n\nWater\nPine\nOak\nwater\n",
+                                                     "Unassigned Classes: \n\nWater\nPine\nOak\nCloud\nwater\n"));
 
         folder.write("ranges.pfr", "[Info]\nVersion=2.0\nClasses=1\n");
         pressForFile(form, "Load...", "ranges.pfr");
@@ -506,6 +507,22 @@ TEST_F(RegroupRoad, TheNewTreeIsRearrangedSavedAndLoaded) {
     });
     EXPECT_THAT(classNames(read("cover_Reclass.tab")), ElementsAre("Land/Forest/Oak", "Water", "Ice"));
     EXPECT_EQ(read("cover_Reclass.tab").classRows(), (testgrids::ClassRows{{2, 1, 1, 0}, {2, 0, 1, 1}}));
+}
+
+TEST_F(RegroupRoad, RocksWhoseSymbolsDifferInLetterCaseStayApart) {
+    const std::string map =
+        testgrids::makeClassGrid(folder.path("rocks.tab"), {{1, 2, 3}, {2, 3, 1}}, {"Qa", "QA", "Tv"});
+    useEntry("callReclassGRCGateMode", map, [&](QDialog& form) {
+        for (const char* rock : {"QA", "Tv"}) assign(form, rock, rock);
+        press(form, "Verify");
+        EXPECT_THAT(user.takeMessages(), ElementsAre("Unassigned Classes: \n\nQa\n"));
+        assign(form, "Qa", "Qa");
+        pressForFile(form, "Save...", "rocks");
+        pressForFile(form, "Load...", "rocks.pfr");
+        press(form, "OK");
+    });
+    EXPECT_THAT(classNames(read("rocks_Reclass.tab")), ElementsAre("Qa", "QA", "Tv"));
+    EXPECT_EQ(read("rocks_Reclass.tab").classRows(), (testgrids::ClassRows{{1, 2, 3}, {2, 3, 1}}));
 }
 
 TEST_F(RegroupRoad, MoreClassesThanAByteHoldsKeepTheirNumbers) {

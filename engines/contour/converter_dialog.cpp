@@ -133,15 +133,25 @@ void CGRCtoGRDDlg::OnSetFromTable() {
 }
 
 void CGRCtoGRDDlg::takeValues(tabrix::Table& table, int classColumn, int valueColumn) {
-    // Of equal names the first counts.
+    // Of equal names the first counts. Names that differ only in letter case are taken for each other when there is no
+    // better match.
     QHash<QString, int> rowOfName;
-    for (int row = Classes->rows(); row >= 1; --row) rowOfName[Classes->text(Name, row).toCaseFolded()] = row;
+    QHash<QString, int> rowOfFoldedName;
+    for (int row = Classes->rows(); row >= 1; --row) {
+        rowOfName[Classes->text(Name, row)] = row;
+        rowOfFoldedName[Classes->text(Name, row).toCaseFolded()] = row;
+    }
+    std::vector<bool> isMatched(Classes->rows() + std::size_t(1));
 
     for (int record = 1; record <= table.rowCount(); ++record) {
         if (!table.fetch(record)) continue;
-        const int row = rowOfName.value(fromAnsi(table.text(classColumn)).toCaseFolded());
+        const QString name = fromAnsi(table.text(classColumn));
+        const bool isExact = rowOfName.contains(name);
+        const int row = isExact ? rowOfName[name] : rowOfFoldedName.value(name.toCaseFolded());
         const std::optional<double> value = table.number(valueColumn);
-        if (row != 0 && value) Classes->setNumber(Value, row, *value);
+        if (row == 0 || !value || (isMatched[row] && !isExact)) continue;
+        Classes->setNumber(Value, row, *value);
+        isMatched[row] = isExact;
     }
 }
 

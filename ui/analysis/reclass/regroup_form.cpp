@@ -108,7 +108,7 @@ void TGRCReclass::select(Node* node) {
 
 void TGRCReclass::showAssigned() {
     ListBox1->clear();
-    if (const Node* node = TreeView2->currentItem()) ListBox1->addItems(Regrouping::assignedTo(*node));
+    if (const Node* node = TreeView2->currentItem()) ListBox1->addItems(regrouping_.assignedTo(*node));
     enableCommands();
 }
 
@@ -129,8 +129,7 @@ void TGRCReclass::Button3Click() {
 
 void TGRCReclass::Button1Click() {
     for (int entry = ListBox1->count(); entry-- > 0;) {
-        if (!ListBox1->item(entry)->isSelected()) continue;
-        if (!regrouping_.unassign(*TreeView2->currentItem(), entry)) notice("Error finding node");
+        if (ListBox1->item(entry)->isSelected()) regrouping_.unassign(*TreeView2->currentItem(), entry);
     }
     ListBox1->setFocus();
     showAssigned();

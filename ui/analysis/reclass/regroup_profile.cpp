@@ -1,6 +1,7 @@
 #include "ui/analysis/reclass/regroup_profile.h"
 
 #include <algorithm>
+#include <map>
 
 #include "platform/ini_file.h"
 #include "platform/ui/app.h"
@@ -12,6 +13,7 @@ using platform::ui::fromAnsi;
 using platform::ui::toAnsi;
 
 constexpr const char* colourKey = "Class Color";
+constexpr const char* nameKey = "Class Name";
 /// Qt walks and frees trees by recursion.
 constexpr int mostGroupsInPath = 1000;
 
@@ -22,8 +24,9 @@ std::vector<ProfileClass> ClassReclassProfileFile::read(const std::string& path)
     std::vector<ProfileClass> classes;
     bool isOfThisKind = false;
     for (const std::string& section : file.sections()) {
-        if (std::ranges::count(section, '/') > mostGroupsInPath) return {};
-        ProfileClass listed{fromAnsi(section), static_cast<std::uint32_t>(file.integer(section, colourKey)), {}};
+        const std::string name = file.text(section, nameKey, section);
+        if (std::ranges::count(name, '/') > mostGroupsInPath) return {};
+        ProfileClass listed{fromAnsi(name), static_cast<std::uint32_t>(file.integer(section, colourKey)), {}};
         const std::size_t keys = file.keys(section).size();
         for (std::size_t entry = 0; entry < keys; ++entry) {
             const std::string original = file.text(section, std::to_string(entry));
@@ -38,8 +41,16 @@ std::vector<ProfileClass> ClassReclassProfileFile::read(const std::string& path)
 
 void ClassReclassProfileFile::write(const std::string& path, const std::vector<ProfileClass>& classes) {
     platform::IniFile file;
+    std::map<std::string, std::string> sectionOf;
     for (const ProfileClass& listed : classes) {
-        const std::string section = toAnsi(listed.path);
+        const std::string name = toAnsi(listed.path);
+        std::string& section = sectionOf[name];
+        if (section.empty()) {
+            section = name;
+            for (int number = 2; file.hasSection(section); ++number)
+                section = name + " (" + std::to_string(number) + ")";
+            if (section != name) file.setText(section, nameKey, name);
+        }
         file.setInteger(section, colourKey, listed.colour);
         std::size_t entry = file.keys(section).size() - 1;
         for (const QString& original : listed.originals)

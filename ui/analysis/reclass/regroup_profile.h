@@ -24,6 +24,9 @@ struct ProfileClass {
 ///     Class Color=32768
 ///     0=Forest/Pine
 ///     1=Forest/Oak
+///
+/// Sections are found without letter case. A class whose name another section has in another case gets a section of a
+/// further name, and its own under "Class Name".
 struct ClassReclassProfileFile {
     /// Reads a profile; empty for a file of another kind, such as a profile of ranges. Throws `FileError`.
     static std::vector<ProfileClass> read(const std::string& path);

@@ -1,18 +1,19 @@
 #include "ui/analysis/reclass/regrouping.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/open_grids.h"
-#include "ui/grids/legends/class_label.h"
 
 namespace gridman {
 namespace {
 
 using Node = Regrouping::Node;
 
+/// Of a new class: the numbers of the originals that it holds, as a QVariantList.
 constexpr int assignedRole = Qt::UserRole;
 constexpr const char* nullClassName = "NULL Class";
 
@@ -24,7 +25,7 @@ QString pathOf(const Node& node) {
     return path;
 }
 
-/// Equal for all names that share a node of a class tree: blanks around their pieces and letter case don't count.
+/// Equal for names that differ only in letter case and in blanks around their pieces.
 QString keyOf(const QString& path) {
     QStringList pieces = path.toCaseFolded().split('/');
     for (QString& piece : pieces) piece = piece.trimmed();
@@ -50,23 +51,30 @@ void markAssigned(Node& original, bool assigned) {
     original.setData(0, Qt::CheckStateRole, assigned ? QVariant(Qt::Checked) : QVariant());
 }
 
+QVariantList numbersIn(const Node& target) {
+    return target.data(0, assignedRole).toList();
+}
+
 /// A new class shows beside its name how many classes it holds.
-void setAssigned(Node& target, const QStringList& paths) {
-    target.setData(0, assignedRole, paths);
-    target.setText(1, paths.isEmpty() ? QString() : QString::number(paths.size()));
+void setAssigned(Node& target, const QVariantList& numbers) {
+    target.setData(0, assignedRole, numbers);
+    target.setText(1, numbers.isEmpty() ? QString() : QString::number(numbers.size()));
 }
 
 }  // namespace
 
 Regrouping::Regrouping(LegendTree& originals, LegendTree& fresh, const gridfile::GridHeader& grid)
     : originals_(originals), fresh_(fresh), grid_(grid) {
-    BuildClassTree(originals, grid);
+    BuildSeparateClassTree(originals, grid);
     for (Node* node : nodesFrom(originals.root())) {
         node->setFlags(node->flags() & ~Qt::ItemIsUserCheckable);
-        if (swatchOf(*node)) originalByKey_.insert(keyOf(pathOf(*node)), node);
+        if (!swatchOf(*node)) continue;
+        originalsByPath_.insert(pathOf(*node), node);
+        originalsByKey_.insert(keyOf(pathOf(*node)), node);
+        originalByNumber_.insert(classNumberOf(*node), node);
     }
     originals.unfold();
-    BuildClassTree(fresh, grid);
+    BuildSeparateClassTree(fresh, grid);
     appendNullClass();
     fresh.unfold();
 }
@@ -80,11 +88,19 @@ void Regrouping::appendNullClass() {
 }
 
 Node* Regrouping::findOriginal(const QString& path) const {
-    return originalByKey_.value(keyOf(path));
+    QList<Node*> named = originalsByPath_.values(path);
+    if (named.isEmpty()) named = originalsByKey_.values(keyOf(path));
+    if (named.isEmpty()) return nullptr;
+    // A hash gives the entry that was added last first.
+    const auto free =
+        std::find_if_not(named.rbegin(), named.rend(), [](const Node* node) { return isAssigned(*node); });
+    return free != named.rend() ? *free : named.back();
 }
 
-QStringList Regrouping::assignedTo(const Node& target) {
-    return target.data(0, assignedRole).toStringList();
+QStringList Regrouping::assignedTo(const Node& target) const {
+    QStringList paths;
+    for (const QVariant& number : numbersIn(target)) paths << pathOf(*originalByNumber_.value(number.toInt()));
+    return paths;
 }
 
 QStringList Regrouping::unassigned() const {
@@ -100,17 +116,14 @@ bool Regrouping::canAssign(const Node* original, const Node* target) const {
 }
 
 void Regrouping::assign(Node& original, Node& target) {
-    setAssigned(target, assignedTo(target) << pathOf(original));
+    setAssigned(target, numbersIn(target) << classNumberOf(original));
     markAssigned(original, true);
 }
 
-bool Regrouping::unassign(Node& target, int entry) {
-    QStringList paths = assignedTo(target);
-    Node* original = findOriginal(paths.takeAt(entry));
-    if (!original) return false;
-    markAssigned(*original, false);
-    setAssigned(target, paths);
-    return true;
+void Regrouping::unassign(Node& target, int entry) {
+    QVariantList numbers = numbersIn(target);
+    markAssigned(*originalByNumber_.value(numbers.takeAt(entry).toInt()), false);
+    setAssigned(target, numbers);
 }
 
 Node* Regrouping::add(Node& place, const QString& name, const std::optional<QColor>& colour) {
@@ -137,9 +150,7 @@ void Regrouping::move(Node& node, Node& group) {
 
 void Regrouping::release(Node& top) {
     for (const Node* node : nodesFrom(&top)) {
-        for (const QString& path : assignedTo(*node)) {
-            if (Node* original = findOriginal(path)) markAssigned(*original, false);
-        }
+        for (const QVariant& number : numbersIn(*node)) markAssigned(*originalByNumber_.value(number.toInt()), false);
     }
 }
 
@@ -166,7 +177,7 @@ void Regrouping::reduce() {
     const std::vector<Node*> nodes = nodesFrom(fresh_.root());
     // From the end, a node's children have gone before it is judged.
     for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
-        if (!isChangeable(*node) || !assignedTo(**node).isEmpty()) continue;
+        if (!isChangeable(*node) || !numbersIn(**node).isEmpty()) continue;
         if ((*node)->childCount() == 0) {
             delete *node;
         } else {
@@ -202,7 +213,7 @@ QStringList Regrouping::apply(const std::vector<ProfileClass>& profile) {
             }
             setSwatch(*node, platform::ui::toQColor(listed.colour));
         }
-        setAssigned(*node, assignedTo(*node));
+        setAssigned(*node, numbersIn(*node));
         for (const QString& path : listed.originals) {
             Node* original = findOriginal(path);
             if (!original) unknown << path;
@@ -216,17 +227,12 @@ QStringList Regrouping::apply(const std::vector<ProfileClass>& profile) {
 
 RegroupPlan Regrouping::plan() const {
     RegroupPlan made;
-    QHash<QString, std::size_t> newClassByKey;
     const std::vector<Node*> nodes = nodesFrom(fresh_.root());
     for (const Node* node : nodes) {
         if (!swatchOf(*node) || isNullClass(node)) continue;
-        for (const QString& path : assignedTo(*node)) newClassByKey.insert(keyOf(path), made.classes.size());
         made.classes.push_back({platform::ui::toAnsi(pathOf(*node)), platform::ui::toColourRef(*swatchOf(*node))});
-    }
-    for (int number = 1; number <= grid_.classes->highest; ++number) {
-        const gridfile::ClassDictItem* item = grid_.classes->find(number);
-        const auto found = item ? newClassByKey.constFind(keyOf(classLabel(*item))) : newClassByKey.cend();
-        if (found != newClassByKey.cend()) made.classes[*found].originals.push_back(static_cast<std::uint16_t>(number));
+        for (const QVariant& number : numbersIn(*node))
+            made.classes.back().originals.push_back(static_cast<std::uint16_t>(number.toInt()));
     }
     made.storage = gridfile::storageForClasses(static_cast<int>(nodes.size()));
     return made;

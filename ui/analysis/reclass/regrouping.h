@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QHash>
+#include <QMultiHash>
 #include <QStringList>
 #include <cstdint>
 #include <optional>
@@ -15,7 +15,8 @@ namespace gridman LU_DOOR {
 
 /// Which classes of a grid go into which new class, kept in two trees that a form shows. A node with a swatch is a
 /// class, any other below the root a group; the new tree also has "NULL Class", which cannot be changed, moved or
-/// deleted and whose classes become null. A node's path is its text behind those of its groups: "Forest/Pine".
+/// deleted and whose classes become null. A node's path is its text behind those of its groups: "Forest/Pine". Original
+/// classes are told apart by their numbers, so their names may differ in letter case only, or not at all.
 class Regrouping {
 public:
     using Node = QTreeWidgetItem;
@@ -28,15 +29,15 @@ public:
     bool isChangeable(const Node* node) const { return node && node->parent() && !isNullClass(node); }
 
     /// The paths of the original classes that a new class holds.
-    static QStringList assignedTo(const Node& target);
+    QStringList assignedTo(const Node& target) const;
     /// The names of the original classes that none holds.
     QStringList unassigned() const;
 
     /// Whether `original` is an original class that is still free and `target` a new class; either may be null.
     bool canAssign(const Node* original, const Node* target) const;
     void assign(Node& original, Node& target);
-    /// Frees an entry of `assignedTo`. False, and it stays, when there is no such original.
-    bool unassign(Node& target, int entry);
+    /// Frees an entry of `assignedTo`.
+    void unassign(Node& target, int entry);
 
     /// Adds a class (with a colour) or a group (without), first in the group `place` or in that of the class `place`.
     Node* add(Node& place, const QString& name, const std::optional<QColor>& colour);
@@ -56,6 +57,8 @@ public:
     RegroupPlan plan() const;
 
 private:
+    /// The original class of that name, one that is still free if there are several; else one whose name differs only
+    /// in letter case and blanks.
     Node* findOriginal(const QString& path) const;
     void release(Node& top);
     void restart(const QString& rootName);
@@ -64,7 +67,10 @@ private:
     LegendTree& originals_;
     LegendTree& fresh_;
     const gridfile::GridHeader& grid_;
-    QHash<QString, Node*> originalByKey_;
+    /// Under their paths, and under those without letter case and blanks.
+    QMultiHash<QString, Node*> originalsByPath_;
+    QMultiHash<QString, Node*> originalsByKey_;
+    QHash<int, Node*> originalByNumber_;
     Node* nullClass_ = nullptr;
 };
 

@@ -60,9 +60,10 @@ QStringList piecesOf(const QString& name) {
     return pieces.first(mostLevels - 1) << pieces.sliced(mostLevels - 1).join('/');
 }
 
-enum class Matching { Loose, Exact, ExactWithoutSharing };
+enum class Matching { Loose, Exact };
+enum class Sharing { OneNodeAName, OneNodeAClass };
 
-void buildClasses(LegendTree& tree, const GridHeader& grid, Matching matching) {
+void buildClasses(LegendTree& tree, const GridHeader& grid, Matching matching, Sharing sharing) {
     const platform::ui::WaitCursor waiting;
     std::unique_ptr<QTreeWidgetItem> root = rootFor(grid);
     QHash<std::pair<QTreeWidgetItem*, QString>, QTreeWidgetItem*> childOf;
@@ -70,14 +71,15 @@ void buildClasses(LegendTree& tree, const GridHeader& grid, Matching matching) {
         const gridfile::ClassDictItem* item = grid.classes->find(number);
         if (!item) continue;
         QTreeWidgetItem* node = root.get();
+        QString text;
         for (const QString& piece : piecesOf(classLabel(*item))) {
-            const QString text = matching == Matching::Loose ? piece.trimmed() : piece;
+            text = matching == Matching::Loose ? piece.trimmed() : piece;
             QTreeWidgetItem*& child = childOf[{node, matching == Matching::Loose ? text.toCaseFolded() : text}];
             if (!child) child = new QTreeWidgetItem(node, {text});
             node = child;
         }
-        if (matching == Matching::ExactWithoutSharing && classNumberOf(*node) != 0) {
-            node = new QTreeWidgetItem(node->parent(), {node->text(0)});
+        if (sharing == Sharing::OneNodeAClass && classNumberOf(*node) != 0) {
+            node = new QTreeWidgetItem(node->parent(), {text});
         }
         setSwatch(*node, toQColor(item->colour()));
         node->setData(0, classNumberRole, number);
@@ -130,15 +132,19 @@ void BuildInflectionTree(LegendTree& tree, const GridHeader& grid) {
 }
 
 void BuildClassTree(LegendTree& tree, const GridHeader& grid) {
-    buildClasses(tree, grid, Matching::Loose);
+    buildClasses(tree, grid, Matching::Loose, Sharing::OneNodeAName);
+}
+
+void BuildSeparateClassTree(LegendTree& tree, const GridHeader& grid) {
+    buildClasses(tree, grid, Matching::Loose, Sharing::OneNodeAClass);
 }
 
 void BuildClassPathTree(LegendTree& tree, const GridHeader& grid) {
-    buildClasses(tree, grid, Matching::Exact);
+    buildClasses(tree, grid, Matching::Exact, Sharing::OneNodeAName);
 }
 
 void BuildDictionaryTree(LegendTree& tree, const GridHeader& grid) {
-    buildClasses(tree, grid, Matching::ExactWithoutSharing);
+    buildClasses(tree, grid, Matching::Exact, Sharing::OneNodeAClass);
 }
 
 void showLegend(LegendTree& tree, const GridHeader& grid) {

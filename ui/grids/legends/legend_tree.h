@@ -38,7 +38,9 @@ void BuildInflectionTree(LegendTree& tree, const gridfile::GridHeader& grid);
 /// piece and its letter case don't count. A class may be a group too (Water beside Water/Deep); classes of one name
 /// share a node, which has the colour of the last.
 void BuildClassTree(LegendTree& tree, const gridfile::GridHeader& grid);
-/// The same, but pieces are taken and compared exactly as they stand.
+/// The same, but every class has a node of its own; only groups are shared.
+void BuildSeparateClassTree(LegendTree& tree, const gridfile::GridHeader& grid);
+/// As `BuildClassTree`, but pieces are taken and compared exactly as they stand.
 void BuildClassPathTree(LegendTree& tree, const gridfile::GridHeader& grid);
 /// The same again, but every class has a node of its own, so the tree tells each one's name.
 void BuildDictionaryTree(LegendTree& tree, const gridfile::GridHeader& grid);
