@@ -77,6 +77,12 @@ TEST_F(AccessFile, IsRefusedWithoutItsTableItsKeysOrItsColumns) {
     EXPECT_EQ(errorOf([&] { Table::open(tab); }), 370);
 }
 
+TEST_F(AccessFile, IsReadWhateverItsPropertiesHold) {
+    const std::string file = databaseWithProperties();
+    EXPECT_EQ(rowsOf(tableOfBytes(file, tableNamed("Wells"))).size(), 4U);
+    EXPECT_EQ(rowsOf(tableOfBytes(file, tableNamed("Plain Readings"))).size(), 3U);
+}
+
 TEST_F(AccessFile, CutOrDamagedInventsNoRow) {
     const std::string file = foreignFile("wells.mdb");
     const Lines whole = rowsOf(tableOfBytes(file, tableNamed("Wells")));

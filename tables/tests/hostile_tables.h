@@ -22,6 +22,26 @@ inline std::string foreignFile(std::string_view name) {
     return platform::readWholeFile(platform::joinPath(source ? source : ".", "tables/tests/foreign/") += name);
 }
 
+/// The database of foreign/ with a block of properties in its catalogue, such as other writers put beside each table.
+/// There an item has the length 0.
+inline std::string databaseWithProperties() {
+    using sheets::bytes, sheets::Byte;
+    constexpr std::size_t page = 3 * 4096;
+    constexpr std::size_t recordAt = page + 0xF91;  // the lowest of the page, so it can grow downwards
+    constexpr std::size_t namesEnd = 0x20;
+    constexpr std::size_t recordSize = 41;
+    std::string file = foreignFile("wells.mdb");
+    const std::string block = bytes("MR2", Byte{0}, 0U, 0x80, 0U, 0U);
+    const std::string value = bytes(static_cast<std::uint32_t>(block.size()) | 0x80000000U, 0U, 0U) + block;
+    const int end = static_cast<int>(namesEnd + value.size());
+    const std::string record =
+        file.substr(recordAt, namesEnd) + value + bytes(end, static_cast<int>(namesEnd), 0x10, 2, Byte{0x3F});
+    const std::size_t start = recordAt + recordSize - record.size();
+    file.replace(start, record.size(), record);
+    file.replace(page + 14 + 2 * 2, 2, bytes(static_cast<int>(start - page)));
+    return file;
+}
+
 struct TableReader {
     std::string name;
     TableDataType type;
@@ -48,7 +68,11 @@ inline std::vector<TableReader> tableReaders() {
              TableDataType::Wks,
              ranges({"", "Days", "B:A1..B:F9"}),
              {foreignFile("wells.wk1"), foreignFile("wells.wk3"), sheets::wksWithEverything(),
-              sheets::wk3WithEverything()}}};
+              sheets::wk3WithEverything()}},
+            {"access",
+             TableDataType::Access,
+             {AccessOptions{.tableName = "Wells"}, AccessOptions{.tableName = "Plain Readings"}},
+             {foreignFile("wells.mdb"), databaseWithProperties()}}};
 }
 
 struct ReadingOutcome {
@@ -63,18 +87,22 @@ inline ReadingOutcome readHostileTable(const std::string& path, TableDataType ty
     TableData data;
     data.type = type;
     data.options = options;
+    data.tabPath = path + ".TAB";
     FieldList fields;
-    if (!DescribeTableData(data, path, fields)) {
+    const auto refusal = [] {
         const bool isPlanned =
             LastErrorId() != 0 && LastErrorId() != error::fatalFailure && LastErrorId() != error::outOfMemory;
-        return {LastErrorId(), 0, isPlanned ? "" : "refused without a reason"};
-    }
+        return ReadingOutcome{LastErrorId(), 0, isPlanned ? "" : "refused without a reason"};
+    };
+    if (!DescribeTableData(data, path, fields)) return refusal();
     const DataAccess access(data, AccessMode::Read);
     constexpr int rowsAtEachEnd = 80;
     for (int step = 0; step < std::min(data.rowCount, rowsAtEachEnd); ++step) {
         for (const int row : {1 + step, data.rowCount - step}) {
-            if (ReadDataRecord(data, fields, row) != RowRead::Read)
-                return {LastErrorId(), 0, "a described row is unreadable"};
+            if (ReadDataRecord(data, fields, row) == RowRead::Read) continue;
+            // The records of a database are only looked at one by one.
+            if (type == TableDataType::Access) return refusal();
+            return {LastErrorId(), 0, "a described row is unreadable"};
         }
     }
     return {0, data.rowCount, fields.empty() || fields.size() > 250 ? "a wrong number of fields" : ""};

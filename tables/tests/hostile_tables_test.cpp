@@ -5,7 +5,12 @@
 namespace tabrix {
 namespace {
 
-using HostileTables = ForeignFixture;
+class HostileTables : public ForeignFixture {
+protected:
+    // The library that reads databases tells there of all that it stumbles over.
+    HostileTables() { testing::internal::CaptureStderr(); }
+    ~HostileTables() override { testing::internal::GetCapturedStderr(); }
+};
 
 TEST_F(HostileTables, CutShortAreRefusedOrHaveNoMoreRows) {
     for (const TableReader& reader : tableReaders()) {
@@ -19,9 +24,13 @@ TEST_F(HostileTables, CutShortAreRefusedOrHaveNoMoreRows) {
                 const ReadingOutcome outcome = readHostileTable(path, reader.type, reader.options[0]);
                 ASSERT_EQ(outcome.fault, "") << reader.name << " at " << length;
                 ASSERT_LE(outcome.rowCount, rows);
-                if (reader.type == TableDataType::Ascii) continue;
-                ASSERT_EQ(outcome.error, reader.type == TableDataType::Xls ? 521 : 522)
-                    << reader.name << " at " << length;
+                // The last pages of a database may belong to another table.
+                const bool mayBeWhole = reader.type == TableDataType::Access && outcome.rowCount == rows;
+                if (reader.type == TableDataType::Ascii || mayBeWhole) continue;
+                const int expected = reader.type == TableDataType::Xls   ? 521
+                                     : reader.type == TableDataType::Wks ? 522
+                                                                         : 1342;
+                ASSERT_EQ(outcome.error, expected) << reader.name << " at " << length;
             }
         }
     }

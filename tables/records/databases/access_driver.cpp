@@ -14,6 +14,7 @@ namespace {
 
 /// The key column of the tables that we create. It is no field.
 constexpr int ownKeyMessage = 7112;
+constexpr std::size_t maxFields = 250;
 
 class AccessDriver : public TableDriver {
 public:
@@ -48,6 +49,8 @@ public:
     bool describe(FieldList& fields) override {
         return attempt([&] {
             openTable();
+            require(!shown_.empty() && shown_.size() <= maxFields, error::databaseFailure,
+                    "The table has no column that can be read, or more than 250.");
             fields.clear();
             for (const std::size_t index : shown_) {
                 const AccessColumn& column = engine_->columns()[index];

@@ -12,6 +12,7 @@
 #include "platform/bytes.h"
 #include "platform/code_page.h"
 #include "platform/path.h"
+#include "platform/text.h"
 #include "tables/errors/errors.h"
 #include "tables/records/databases/access_engine.h"
 
@@ -23,6 +24,8 @@ using platform::get;
 constexpr int largeIntType = 19;
 constexpr int cataloguePage = 2;
 constexpr std::size_t passwordLength = 20;
+/// Those that are needed of the catalogue.
+constexpr std::string_view catalogueColumns[] = {"Id", "Type", "Flags", "Name"};
 
 using Handle = std::unique_ptr<MdbHandle, decltype([](MdbHandle* handle) { mdb_close(handle); })>;
 using TableHandle = std::unique_ptr<MdbTableDef, decltype([](MdbTableDef* table) { mdb_free_tabledef(table); })>;
@@ -49,11 +52,16 @@ std::string storedPassword(const MdbHandle& mdb) {
     return platform::CodePage::ansi().fromUtf16(units);
 }
 
-/// The library crashes on a table without a map of its pages.
-TableHandle readDefinition(MdbCatalogEntry& entry) {
+/// A table with its columns, which the entry must outlive. The library crashes on one without a map of its pages.
+TableHandle openDefinition(MdbCatalogEntry& entry) {
     TableHandle table(mdb_read_table(&entry));
     requireSound(table && table->usage_map != nullptr && table->map_sz >= 5);
+    requireSound(table->num_cols <= MDB_MAX_COLS && mdb_read_columns(table.get()) != nullptr);
     return table;
+}
+
+const MdbColumn& columnOf(const MdbTableDef& table, std::size_t index) {
+    return *static_cast<const MdbColumn*>(g_ptr_array_index(table.columns, index));
 }
 
 AccessType typeOf(const MdbColumn& column) {
@@ -86,7 +94,7 @@ public:
 
     std::vector<std::string> tableNames() override {
         std::vector<std::string> names;
-        for (MdbCatalogEntry* entry : userTables()) names.emplace_back(entry->object_name);
+        for (const MdbCatalogEntry& entry : entries_) names.emplace_back(entry.object_name);
         return names;
     }
 
@@ -151,9 +159,34 @@ private:
         const std::string password = storedPassword(*mdb_);
         require(password.empty() || password == password_, error::databaseFailure, "Not a valid password.");
 
+        readCatalogue();
+    }
+
+    /// As an ordinary table: the library's own function also reads the properties of each table, for which we have no
+    /// use, and never ends on damaged ones.
+    void readCatalogue() {
+        constexpr int pageOfId = 0x00FFFFFF;
+        constexpr int kindOfType = 0x7F;
+        entries_.clear();
         MdbCatalogEntry catalogue{.mdb = mdb_.get(), .object_type = MDB_TABLE, .table_pg = cataloguePage};
-        readDefinition(catalogue);
-        requireSound(mdb_read_catalog(mdb_.get(), MDB_TABLE) != nullptr);
+        const TableHandle table = openDefinition(catalogue);
+        const MdbColumn* columns[4] = {};
+        for (guint index = 0; index < table->columns->len; ++index) {
+            const MdbColumn& column = columnOf(*table, index);
+            const auto* wanted = std::ranges::find(catalogueColumns, column.name);
+            if (wanted != std::end(catalogueColumns)) columns[wanted - catalogueColumns] = &column;
+        }
+        requireSound(std::ranges::find(columns, nullptr) == std::end(columns));
+        mdb_rewind_table(table.get());
+        while (mdb_fetch_row(table.get()) != 0) {
+            const auto numberIn = [&](int column) { return static_cast<int>(valueOf(*columns[column]).integer); };
+            MdbCatalogEntry entry{.mdb = mdb_.get(),
+                                  .object_type = numberIn(1) & kindOfType,
+                                  .table_pg = static_cast<unsigned long>(numberIn(0) & pageOfId),
+                                  .flags = numberIn(2)};
+            platform::copyText(entry.object_name, valueOf(*columns[3]).text);
+            if (entry.object_type == MDB_TABLE && mdb_is_user_table(&entry) != 0) entries_.push_back(entry);
+        }
     }
 
     /// Lists the records anew when the file has changed, since those that were updated may have moved.
@@ -171,25 +204,12 @@ private:
         return true;
     }
 
-    std::vector<MdbCatalogEntry*> userTables() const {
-        std::vector<MdbCatalogEntry*> entries;
-        for (guint index = 0; index < mdb_->catalog->len; ++index) {
-            auto* entry = static_cast<MdbCatalogEntry*>(g_ptr_array_index(mdb_->catalog, index));
-            if (mdb_is_user_table(entry) != 0) entries.push_back(entry);
-        }
-        return entries;
-    }
-
-    const MdbColumn& columnAt(std::size_t index) const {
-        return *static_cast<const MdbColumn*>(g_ptr_array_index(table_->columns, index));
-    }
+    const MdbColumn& columnAt(std::size_t index) const { return columnOf(*table_, index); }
 
     std::vector<AccessColumn> readColumns() {
-        const std::vector<MdbCatalogEntry*> entries = userTables();
-        const auto entry = std::ranges::find_if(entries, [&](auto* each) { return each->object_name == name_; });
-        require(entry != entries.end(), error::databaseFailure, "There is no table " + name_ + '.');
-        table_ = readDefinition(**entry);
-        requireSound(table_->num_cols <= MDB_MAX_COLS && mdb_read_columns(table_.get()) != nullptr);
+        const auto entry = std::ranges::find_if(entries_, [&](const auto& each) { return each.object_name == name_; });
+        require(entry != entries_.end(), error::databaseFailure, "There is no table " + name_ + '.');
+        table_ = openDefinition(*entry);
 
         const int characterSize = IS_JET3(mdb_) ? 1 : 2;
         std::vector<AccessColumn> columns;
@@ -215,11 +235,13 @@ private:
                !std::ranges::binary_search(places_, 0, {}, &Place::key);
     }
 
+    TableValue valueAt(std::size_t index) const { return valueOf(columnAt(index)); }
+
     /// Of the record that was read last.
-    TableValue valueAt(std::size_t index) const {
-        const AccessType type = columns_[index].type;
-        const int start = columnAt(index).cur_value_start;
-        const int length = columnAt(index).cur_value_len;
+    TableValue valueOf(const MdbColumn& column) const {
+        const AccessType type = typeOf(column);
+        const int start = column.cur_value_start;
+        const int length = column.cur_value_len;
         // A truth is kept in the bit that tells other columns to be null.
         if (type == AccessType::Boolean) return TableValue::ofLogical(length == 0);
         if (type == AccessType::Unsupported || length == 0) return {};
@@ -255,6 +277,7 @@ private:
     std::string name_;
     std::filesystem::file_time_type openedAt_;
     Handle mdb_;
+    std::vector<MdbCatalogEntry> entries_;  ///< The user's tables.
     TableHandle table_;
     std::vector<Place> places_;  ///< By key.
     bool keysTold_ = false;
