@@ -153,7 +153,10 @@ bool ReadLegacyDefinition(std::string_view text, TableDefinitionRequest& request
         } else if (equalsNoCase(word, "READONLY")) {
             definition.readOnly = true;
         } else if (equalsNoCase(word, "begin_metadata")) {
-            return takeMetadata(text, definition);
+            // A block that is cut off is as good as none.
+            const ErrorMark mark;
+            if (!takeMetadata(text, definition)) mark.dropErrors();
+            return true;
         }
     }
     return true;

@@ -151,6 +151,13 @@ TEST_F(Definitions, OtherFilesAreRefusedWithTheirMessage) {
     EXPECT_EQ(pendingErrors().at(0).secondText, "10.05");
 }
 
+TEST_F(Definitions, OfOldOpenWithoutMetadataThatAreCutOff) {
+    const std::string old = "!table\n!version 200\nFORMAT: DBF\nFIELDS: 1\na Char (8)\n";
+    const std::string metadata = "begin_metadata\n\"\\Note\" = \"x\"\n";
+    EXPECT_EQ(ReadDefinition(folder.write("old.TAB", old + metadata)).metadata.text("\\Note"), "");
+    EXPECT_EQ(ReadDefinition(folder.write("old.TAB", old + metadata + "end_metadata")).metadata.text("\\Note"), "x");
+}
+
 TEST_F(Definitions, AFileCutAnywhereOpensOrGivesAnError) {
     const std::string legacy =
         "!table\n!version 200\nFORMAT: ASCII Delimiter \",\" Titles\nFIELDS: 1\na Char (8) Index 1\n";
