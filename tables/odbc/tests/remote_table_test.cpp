@@ -106,6 +106,27 @@ TEST_P(RemoteTables, StayAsTheyAreWhenAWriteIsRefused) {
     EXPECT_THAT(query("SELECT name FROM wells WHERE id > 260"), ElementsAre("next"));
 }
 
+TEST_P(RemoteTables, TakeNoRecordOfAnotherProgramForTheirOwn) {
+    createWells();
+    // Another program adds a record at the same moment as we do.
+    if (isPostgres) {
+        run(
+            {"CREATE FUNCTION theirs() RETURNS trigger LANGUAGE plpgsql AS 'BEGIN IF NEW.name = ''ours'' THEN "
+             "INSERT INTO wells (name) VALUES (''theirs''); END IF; RETURN NULL; END'",
+             "CREATE TRIGGER at_once AFTER INSERT ON wells FOR EACH ROW EXECUTE FUNCTION theirs()"});
+    } else {
+        run(
+            {"CREATE TRIGGER at_once AFTER INSERT ON wells WHEN NEW.name = 'ours' BEGIN "
+             "INSERT INTO wells (name) VALUES ('theirs'); END"});
+    }
+    Remote wells(connectText, "wells");
+    EXPECT_FALSE(wells.insert({"", "ours", "1"}));
+    EXPECT_EQ(takeError(), 881);
+    EXPECT_THAT(query("SELECT name FROM wells WHERE id > 260"), testing::IsEmpty());
+    EXPECT_TRUE(wells.insert({"", "alone", "1"}));
+    EXPECT_THAT(wells.row(131), HasSubstr("alone"));
+}
+
 TEST_P(RemoteTables, FollowAKeyThatChangesWhateverTheirNames) {
     run({R"(CREATE TABLE "a ""b'; --" ("the ""key" varchar(5) PRIMARY KEY, n smallint))",
          R"(INSERT INTO "a ""b'; --" VALUES ('Ключ', 2), ('b', 1))"});

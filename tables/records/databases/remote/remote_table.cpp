@@ -138,13 +138,16 @@ void RemoteTable::insert(const Changes& values) {
     const std::string content = names.empty() ? " DEFAULT VALUES" : " (" + names + ") VALUES (" + marks + ')';
 
     Transaction transaction(*connection_);
+    const std::optional<ServerValue>& given = values[*keyColumn_];
+    const ServerValue highest = given ? ServerValue() : queryHighestKey();
     changeOneRecord("INSERT INTO " + sqlName_ + content, parameters);
-    const ServerValue key = checkedKey(values[*keyColumn_] ? *values[*keyColumn_] : QueryHighestKey());
-    // Where another program has set a key by hand, the highest is not the one that the server has just made.
-    const bool isNew = values[*keyColumn_] || std::ranges::find(rowKeys_, key) == rowKeys_.end();
-    require(isNew, error::rowNotWritten, "The new record's key can't be told.");
-    transaction.commit();
-    rowKeys_.push_back(key);
+    rowKeys_.push_back(checkedKey(given ? *given : queryNewKey(highest)));
+    try {
+        transaction.commit();
+    } catch (const TableError&) {
+        rowKeys_.pop_back();
+        throw;
+    }
     ++rowCount_;
 }
 
@@ -196,13 +199,29 @@ void RemoteTable::changeOneRecord(const std::string& sql, const std::vector<Serv
     require(changed && (*changed == 1 || *changed < 0), error::rowNotWritten, fullName_);
 }
 
-ServerValue RemoteTable::QueryHighestKey() const {
+ServerValue RemoteTable::queryHighestKey() const {
     const OwnedStatement highest = execute("SELECT max(" + quoted(*keyColumn_) + ") from " + sqlName_ + ' ');
     require(fetch(*highest, FetchNext), error::rowNotWritten, fullName_);
     // Not every server knows the type of such a result.
     TableValue value{.kind = FieldType::Float};
     require(AssignValue(value, highest->value(1).asTableValue(CurrentCharset())), error::rowNotWritten, fullName_);
     return {columns_[*keyColumn_].type, highest->value(1).isNull, value.real};
+}
+
+/// Another program may have added records at the same moment, and where it has set a key by hand, the one that the
+/// server has just made may lie below it.
+ServerValue RemoteTable::queryNewKey(const ServerValue& highestBefore) const {
+    const std::string key = quoted(*keyColumn_);
+    const std::string condition = highestBefore.isNull ? "" : " WHERE " + key + " > ?";
+    const OwnedStatement added = prepareOwned(connection_, "SELECT " + key + " FROM " + sqlName_ + condition);
+    const std::span parameters(&highestBefore, highestBefore.isNull ? 0 : 1);
+    require(added && executePrepared(connection_, added.get(), parameters).has_value(), error::serverFailure,
+            fullName_);
+    const std::string reason = "The new record's key can't be told.";
+    require(fetch(*added, FetchNext), error::rowNotWritten, reason);
+    ServerValue found = added->value(1);
+    require(!fetch(*added, FetchNext), error::rowNotWritten, reason);
+    return found;
 }
 
 }  // namespace tabrix

@@ -46,7 +46,8 @@ private:
     OwnedStatement execute(const std::string& sql) const;
     bool fetch(RemoteStatement& statement, std::int32_t direction) const;
     void changeOneRecord(const std::string& sql, const std::vector<ServerValue>& values) const;
-    ServerValue QueryHighestKey() const;
+    ServerValue queryHighestKey() const;
+    ServerValue queryNewKey(const ServerValue& highestBefore) const;
 
     RemoteConnection* connection_;
     std::string fullName_;
