@@ -115,9 +115,19 @@ const TableValue& Table::value(int field) const {
 
 std::optional<double> Table::number(int field) const {
     const TableValue& held = value(field);
-    if (IsIntegerKind(held.kind) || held.kind == FieldType::Logical) return static_cast<double>(held.integer);
-    if (IsNumericKind(held.kind)) return held.real == numericNull ? std::nullopt : std::optional(held.real);
-    return platform::parseReal(ValueToText(held));
+    const bool isReal = held.kind == FieldType::Float || held.kind == FieldType::Decimal;
+    if (!isReal && !IsIntegerKind(held.kind) && held.kind != FieldType::Logical)
+        return platform::parseReal(ValueToText(held));
+    const double number = isReal ? held.real : static_cast<double>(held.integer);
+    if (isReal && number == numericNull) return std::nullopt;
+    if (number != 0) return number;
+    TableObject& table = tableOf(handle_);
+    return LacksNumber(table.data, table.fields(), field - 1) ? std::nullopt : std::optional(number);
+}
+
+Cell Table::cell(int field) const {
+    const TableValue& held = value(field);
+    return IsNumericKind(held.kind) && !number(field) ? Cell(numericNull) : Cell(held);
 }
 
 std::string Table::text(int field) const {

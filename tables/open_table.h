@@ -74,8 +74,11 @@ public:
 
     /// A value of the current row; valid until the next read or write.
     const TableValue& value(int field) const;
-    /// The value as a number; nothing for the numeric null and for a text that is no number.
+    /// The value as a number; nothing for the numeric null, for a text that is no number and for an empty cell of a
+    /// foreign table, whose `value` is 0.
     std::optional<double> number(int field) const;
+    /// The value for a row of another table: a missing number stays missing, unless the other field is an integer.
+    Cell cell(int field) const;
     /// The value as a row text shows it, without quotes.
     std::string text(int field) const;
     /// The current row as `TbxlReadRow` gives it, of any length.

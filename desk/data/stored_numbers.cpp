@@ -19,6 +19,7 @@ bool holdsDigits(const NativeFieldDesc& stored, const Column& column) {
 
 /// The stored digits, unless the value is no longer theirs.
 std::string digitsFor(const tabrix::TableValue& value, std::string_view stored, const NativeFieldDesc& column) {
+    if (value.real == tabrix::numericNull) return std::string(column.length, ' ');
     tabrix::TableValue meant;
     tabrix::MakeValueFromText(stored, value.kind, 0, -1, meant);
     if (!stored.empty() && meant.real == value.real) return std::string(stored);

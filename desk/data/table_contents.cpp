@@ -46,8 +46,9 @@ TableValue Column::value(int row) const {
     if (holdsTexts()) return {.kind = type(), .text = texts_[row - 1]};
     if (!holdsNumbers()) return others_[row - 1];
     const double number = numbers_[row - 1];
-    return tabrix::IsIntegerKind(type()) ? TableValue::ofInteger(std::llround(number), type())
-                                         : TableValue::ofReal(number, type());
+    if (!tabrix::IsIntegerKind(type())) return TableValue::ofReal(number, type());
+    return number == tabrix::numericNull ? TableValue::ofReal(number)
+                                         : TableValue::ofInteger(std::llround(number), type());
 }
 
 std::string Column::text(int row) const {

@@ -32,9 +32,12 @@ public:
     std::string name() const;
 
     void append(const tabrix::TableValue& value);
+    /// Appends an empty cell to a column of numbers.
+    void appendMissing() { append(tabrix::TableValue::ofReal(tabrix::numericNull)); }
     /// Appends what a UTF-8 text means in a field of this type.
     void appendText(std::string_view text);
 
+    /// A missing number is the numeric null, a Float in a column of integers too.
     tabrix::TableValue value(int row) const;
     /// A row's value as the user reads it, in UTF-8; numbers in the C form.
     std::string text(int row) const;

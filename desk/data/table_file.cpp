@@ -43,8 +43,16 @@ void readRows(Table& table, TableContents& contents) {
     for (int row = 1; row <= rowCount; ++row) {
         const bool exists = table.fetch(row);
         contents.deleted.push_back(!exists);
-        int field = 0;
-        for (Column& column : contents.columns) column.append(exists ? table.value(++field) : tabrix::TableValue());
+        for (int field = 1; field <= std::ssize(contents.columns); ++field) {
+            Column& column = contents.columns[field - 1];
+            if (!exists) {
+                column.append({});
+            } else if (tabrix::IsNumericKind(column.type()) && !table.number(field)) {
+                column.appendMissing();
+            } else {
+                column.append(table.value(field));
+            }
+        }
         if (!exists || !contents.objects) continue;
 
         const tabrix::TbxlObject record = table.object();
@@ -62,6 +70,17 @@ tabrix::TableLayout layoutOf(const TableContents& contents, const TablePart& par
     for (const int column : part.columns) layout.fields.push_back(contents.columns[column - 1].field());
     if (contents.objects) layout.coordSys = geo::recordOf(system.value_or(contents.objects->system()));
     return layout;
+}
+
+/// In our own tables an integer can't be missing, but a Float can.
+void makeRoomForGaps(tabrix::TableLayout& layout, const TableContents& contents, const TablePart& part) {
+    for (std::size_t index = 0; index < part.columns.size(); ++index) {
+        const Column& column = contents.columns[part.columns[index] - 1];
+        const bool isInteger = column.type() == FieldType::Smallint || column.type() == FieldType::Integer;
+        const auto isMissing = [&](int row) { return column.value(row).kind == FieldType::Float; };
+        if (!isInteger || std::ranges::none_of(part.rows, isMissing)) continue;
+        layout.fields[index] = tabrix::makeFieldInfo(layout.fields[index].name, FieldType::Float);
+    }
 }
 
 void writeRows(RowWriter& writer, const std::string& path, const TableContents& contents, const TablePart& part,
@@ -160,7 +179,9 @@ void writeTable(const std::string& path, const TableContents& contents, const Ta
     const bool converts = system && contents.objects && !geo::IsSameCoordSys(*system, contents.objects->system());
     if (converts) requireConvertible(contents.objects->system(), *system);
     // A copy in the same system keeps its bounds, and so the exact place of every vertex.
-    RowWriter writer(path, layoutOf(contents, part, converts ? system : std::nullopt));
+    tabrix::TableLayout layout = layoutOf(contents, part, converts ? system : std::nullopt);
+    makeRoomForGaps(layout, contents, part);
+    RowWriter writer(path, layout);
     writeRows(writer, path, contents, part, converts ? &*system : nullptr);
     writer.finish();
 }

@@ -1,6 +1,8 @@
+#include "desk/data/foreign_tables.h"
 #include "desk/tests/desk_fixture.h"
 #include "gridfile/tests/test_grids.h"
 #include "platform/file.h"
+#include "platform/numbers.h"
 #include "platform/path.h"
 
 namespace desk {
@@ -102,6 +104,19 @@ TEST_F(Tables, ASelectionIsCopiedByWayOfAQuery) {
     EXPECT_EQ(eval("ObjectInfo(copy.obj,21)"), "1");
     EXPECT_EQ(eval("ObjectInfo(copy.obj,22)"), "5");
     EXPECT_EQ(eval("ObjectNodeX(copy.obj,1,5)"), "5");
+}
+
+TEST_F(Tables, ACopyLacksTheNumbersThatAnotherProgramHasLeftOut) {
+    open(definitionOfForeignTable(folder.write("wells.csv", "id,depth\n1,\n,2.5\n3,0\n")));
+    EXPECT_EQ(desk.session.tables.byName("wells")->column(1).text(2), "");
+    run("Commit Table wells As " + quotedPath("copy.tab"));
+    tabrix::Table copy = tabrix::Table::open(folder.path("copy.tab"));
+    std::string numbers;
+    for (int row = 1; row <= 3; ++row) {
+        ASSERT_TRUE(copy.fetch(row));
+        for (const int field : {1, 2}) numbers += copy.number(field) ? platform::formatExact(*copy.number(field)) : "-";
+    }
+    EXPECT_EQ(numbers, "1--2.530");
 }
 
 TEST_F(Tables, ACopyIsReprojected) {

@@ -41,7 +41,8 @@ std::vector<geometry::Ring> RegionTable::readRings(int row) {
 
 double RegionTable::numberIn(int column) const {
     const std::optional<double> number = table_.number(column);
-    return number ? *number : platform::leadingReal(table_.text(column));
+    if (number || tabrix::IsNumericKind(table_.value(column).kind)) return number.value_or(0);
+    return platform::leadingReal(table_.text(column));
 }
 
 }  // namespace analysis

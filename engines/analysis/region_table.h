@@ -27,7 +27,7 @@ public:
     /// The rings of a row's region; none for a deleted row and for any object but a region.
     std::vector<geometry::Ring> readRings(int row);
 
-    /// The number that a field of the current row is or begins with, else 0.
+    /// The number that a field of the current row is or begins with, else 0, also for a missing one.
     double numberIn(int column) const;
 
 private:

@@ -46,7 +46,7 @@ public:
 private:
     void addObject(const TbxlObject& object) {
         values_.clear();
-        for (int field = 1; field <= input_.fieldCount(); ++field) values_.emplace_back(input_.value(field));
+        for (int field = 1; field <= input_.fieldCount(); ++field) values_.push_back(input_.cell(field));
         const bool isPolyline = object.type == TbxlObjectType::Polyline || object.type == TbxlObjectType::MultiPolyline;
         if (object.type == TbxlObjectType::Region && parameters_.useRegions != 0) {
             ++regions_;

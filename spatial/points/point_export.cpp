@@ -10,7 +10,6 @@
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
 #include "spatial/point_file.h"
-#include "tables/blank_cells.h"
 
 namespace spatial {
 namespace {
@@ -32,8 +31,7 @@ struct PointRule {
 
 std::optional<double> coordinateIn(const Table& table, int column) {
     const std::optional<double> number = table.number(column);
-    if (!number || !std::isfinite(*number) || (*number == 0 && table.text(column).empty())) return std::nullopt;
-    return number;
+    return number && std::isfinite(*number) ? number : std::nullopt;
 }
 
 std::optional<Point> placeOfRow(const Table& table, const PointRule& rule) {
@@ -56,12 +54,6 @@ std::optional<PointRecord> pointOfRow(const Table& table, int row, const PointRu
     const std::optional<Point> place = placeOfRow(table, rule);
     const std::optional<float> value = place ? valueOfRow(table, row, rule) : std::nullopt;
     if (!place || !value) return std::nullopt;
-    // An empty line of a text file would be a point at 0, 0, and a missing reading a pit.
-    const auto isMissing = [&](int column, double number) {
-        return column != 0 && number == 0 && tabrix::isBlankCell(table, column);
-    };
-    if (isMissing(rule.xColumn, place->x) || isMissing(rule.yColumn, place->y) || isMissing(rule.valueColumn, *value))
-        return std::nullopt;
     return PointRecord{place->x, place->y, *value};
 }
 

@@ -1,5 +1,6 @@
 #include "spatial/point_file.h"
 
+#include "platform/path.h"
 #include "spatial/tests/spatial_test.h"
 
 namespace spatial {
@@ -125,6 +126,22 @@ TEST_F(PointFileTest, LeavesOutWhatATextFileLeavesEmpty) {
     const tabrix::LibraryUse library;
     const auto type = static_cast<int>(tabrix::TableDataType::Ascii);
     ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(table.c_str(), text.c_str(), type)));
+
+    ASSERT_EQ(luGetUnmappableTable3dPoints(table.c_str(), file, R"(CoordSys NonEarth Units "m")", 1, 2, 3, 0, "", "",
+                                           65, nullptr),
+              0U);
+    EXPECT_THAT(PointFileReader(file).readAll(), ElementsAre(PointRecord{0, 0, 0}, PointRecord{6, 7, 8}));
+}
+
+TEST_F(PointFileTest, LeavesOutWhatADbaseFileLeavesBlank) {
+    std::vector<tabrix::TbxlFieldInfo> columns;
+    for (const char* name : {"X", "Y", "Z"}) columns.push_back(makeFieldInfo(name, FieldType::Decimal, 6, 2));
+    const std::string table = tabrix::samples::writePlainTable(
+        newName("wells"), columns, {"0\t0\t0", "9.99\t9.99\t5", "3\t4\t9.99", "6\t7\t8"}, tabrix::dbaseKind);
+    const std::string rows = platform::replaceExtension(table, ".DBF");
+    std::string bytes = platform::readWholeFile(rows);
+    for (std::size_t at = 0; (at = bytes.find("9.99")) != std::string::npos;) bytes.replace(at, 4, 4, ' ');
+    platform::writeWholeFile(rows, bytes);
 
     ASSERT_EQ(luGetUnmappableTable3dPoints(table.c_str(), file, R"(CoordSys NonEarth Units "m")", 1, 2, 3, 0, "", "",
                                            65, nullptr),

@@ -99,7 +99,10 @@ bool putInteger(char* at, std::int64_t n) {
 std::string textOfValue(const Column& column, const TableValue& value) {
     std::string text;
     switch (column.coding) {
-        case ColumnCoding::DecimalText: return FormatFixedDecimal(column.width, column.decimals, value.real);
+        case ColumnCoding::DecimalText:
+            // The lowest number that fits may be meant as it is.
+            if (column.type == FieldType::Decimal && value.real == numericNull) return text;
+            return FormatFixedDecimal(column.width, column.decimals, value.real);
         case ColumnCoding::IntegerText: AppendInteger(text, value.integer, column.width); return text;
         case ColumnCoding::DateText: return value.date.isEmpty() ? "00000000" : FormatDateValue(value.date);
         default: return ValueToText(value);
@@ -128,6 +131,11 @@ void DecodeColumn(const Column& column, const char* record, TextSets sets, Table
         case ColumnCoding::DateAndMilliseconds: setMoment(value, {getDate(at), getTime(at + dateBytes)}); break;
         default: decodeFromText(column, {at, column.width}, value);
     }
+}
+
+bool HoldsNoNumber(const Column& column, const char* record) {
+    const bool isText = column.coding == ColumnCoding::DecimalText || column.coding == ColumnCoding::IntegerText;
+    return isText && !ParseReal({record + column.offset, column.width});
 }
 
 bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, bool trimText, char* record) {

@@ -50,6 +50,9 @@ struct TextSets {
 /// Fills a value from its column of a record. Bytes that spell no value give the empty one.
 void DecodeColumn(const Column& column, const char* record, TextSets sets, TableValue& value);
 
+/// Whether the digits of a number are missing in its column. It holds blanks, asterisks or zero bytes then.
+bool HoldsNoNumber(const Column& column, const char* record);
+
 /// Writes a value into its column, and nowhere else. False when it isn't of the column's type and can't be converted,
 /// or when it is a whole number, date or time whose text the column is too narrow for.
 bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, bool trimText, char* record);

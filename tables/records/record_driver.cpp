@@ -115,6 +115,11 @@ RowRead RecordDriver::readValue(std::int32_t row, const FieldList&, std::size_t 
     return outcome;
 }
 
+bool RecordDriver::lacksNumber(std::int32_t row, const FieldList&, std::size_t field) {
+    const char* record = nullptr;
+    return fetch(row, record) == RowRead::Read && HoldsNoNumber(columns_.at(field), record);
+}
+
 bool RecordDriver::insert(const FieldList& fields) {
     if (fields.size() != columns_.size()) return false;
     record_ = emptyRecord_;

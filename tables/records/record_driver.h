@@ -26,6 +26,7 @@ public:
 
     RowRead read(std::int32_t row, FieldList& fields) override;
     RowRead readValue(std::int32_t row, const FieldList& fields, std::size_t field, TableValue& value) override;
+    bool lacksNumber(std::int32_t row, const FieldList&, std::size_t field) override;
     bool insert(const FieldList& fields) override;
     bool update(std::int32_t row, const FieldList& fields) override;
 

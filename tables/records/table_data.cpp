@@ -189,6 +189,11 @@ RowRead ReadDataValue(TableData& data, const FieldList& fields, std::int32_t row
     return data.driver->readValue(row, fields, field, value);
 }
 
+bool LacksNumber(TableData& data, const FieldList& fields, std::size_t field) {
+    return IsNumericKind(fields.at(field).type) && canReach(data, data.currentRow) &&
+           data.driver->lacksNumber(data.currentRow, fields, field);
+}
+
 bool InsertDataRecord(TableData& data, const FieldList& fields) {
     if (!isWritten(data.accessCount > 0 && data.driver->insert(fields), data)) return false;
     data.currentRow = ++data.rowCount;

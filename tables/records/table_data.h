@@ -153,6 +153,9 @@ bool EndDataAccess(TableData& data);
 RowRead ReadDataRecord(TableData& data, FieldList& fields, std::int32_t row);
 /// One value of a row (`field` from 0), always in the current character set. The fields stay as they are.
 RowRead ReadDataValue(TableData& data, const FieldList& fields, std::int32_t row, std::size_t field, TableValue& value);
+/// Whether a numeric field (from 0) of the row last read or written reads as 0 because its cell holds no number: other
+/// programs leave it blank, fill it with asterisks or put a text there.
+bool LacksNumber(TableData& data, const FieldList& fields, std::size_t field);
 
 // A table that may have indexes is changed through `FieldIndexes`, which calls these.
 

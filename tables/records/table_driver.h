@@ -36,6 +36,8 @@ public:
     virtual RowRead read(std::int32_t row, FieldList& fields) = 0;
     /// Reads the whole row aside and takes one value of it; a driver that can do it faster does.
     virtual RowRead readValue(std::int32_t row, const FieldList& fields, std::size_t field, TableValue& value);
+    /// Whether no number stands in the cell of a numeric field (from 0), which then reads as 0.
+    virtual bool lacksNumber(std::int32_t /*row*/, const FieldList&, std::size_t /*field*/) { return false; }
     virtual bool insert(const FieldList&) { return false; }
     virtual bool update(std::int32_t, const FieldList&) { return false; }
 

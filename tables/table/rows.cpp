@@ -46,9 +46,10 @@ struct CellStore {
     void operator()(std::string_view text) const { storeText(field, text, charset); }
 
     void operator()(double number) const {
-        if (field.type == FieldType::Float) {
-            field.value.real = std::isfinite(number) ? number : numericNull;
-        } else if (!std::isfinite(number) || number == numericNull) {
+        const bool isNull = !std::isfinite(number) || number == numericNull;
+        if (field.type == FieldType::Float || (field.type == FieldType::Decimal && isNull)) {
+            field.value.real = isNull ? numericNull : number;
+        } else if (isNull) {
             ClearValue(field.value);
         } else if (field.type == FieldType::Decimal) {
             field.value.real = roundForColumn(number, field.decimals);

@@ -1,7 +1,6 @@
 #include <filesystem>
 #include <random>
 
-#include "tables/blank_cells.h"
 #include "tables/definition/definition.h"
 #include "tables/records/databases/sqlite_database.h"
 #include "tables/tests/foreign_fixture.h"
@@ -29,8 +28,8 @@ TEST_F(AccessFile, ReadsInTheOrderOfItsKeysAndStaysAsItIs) {
                             "3|Mühle €|F|0|32767|-2147483647|1234567.8912|-0.25|-15000000000|18991229060000000|" +
                                 std::string(254, 'x'),
                             "4||F|0|0|0|0.0000|0|0||", "5|____|T|7|2|45|0.0001|7|52.1234567|20200229235959000|"));
-    EXPECT_TRUE(wells.fetch(3) && isBlankCell(wells, 9));
-    EXPECT_FALSE(wells.fetch(2) && isBlankCell(wells, 4));
+    EXPECT_TRUE(wells.fetch(3) && !wells.number(9));
+    EXPECT_TRUE(wells.fetch(2) && wells.number(4) == 0);
     EXPECT_TRUE(TbxlHasMemoFields(wells.handle()));
     EXPECT_EQ(folder.read("t.aid"), sheets::bytes(1U, 3U, 4U, 5U));
     EXPECT_EQ(errorOf([&] { wells.insertRow({9, "new"}); }), 1351);
@@ -223,7 +222,8 @@ TEST_F(OwnDatabase, OpensTablesThatOthersHaveMade) {
 
     Table loose = registered("own.mdb", tableNamed("Loose"), "loose.TAB", updateMode);
     EXPECT_EQ(readText(loose.handle(), 1), "1.5\t1");
-    EXPECT_EQ(readText(loose.handle(), 2), "error 471");
+    EXPECT_EQ(readText(loose.handle(), 2), "2.5\t0") << "an integer beyond 32 bits";
+    EXPECT_TRUE(loose.fetch(2) && !loose.number(2));
     EXPECT_EQ(errorOf([&] { loose.insertRow({1, 2}); }), 1351);
 }
 

@@ -6,6 +6,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using DelimitedText = ForeignFixture;
+using namespace std::string_literals;
 
 const std::string commas = R"("ASCII" Delimiter ",")";
 const std::string commasAndTitles = commas + " Titles";
@@ -48,6 +49,7 @@ TEST_F(DelimitedText, SplitsLinesAndGuessesTypes) {
          "_COL1 Smallint, _COL2 Smallint",
          {"1|2"}},
         {"Höhe\nMühle €\n", commasAndTitles, "H\xF6he Char (7)", {"Mühle €"}},
+        {"a\0b,\0007\n"s, commas, "_COL1 Char (3), _COL2 Smallint", {"a b|7"}},
         {"x,y\r\n", commasAndTitles, "x Char (1), y Char (1)", {}},
     };
     for (const auto& [bytes, clause, layout, rows] : cases) {

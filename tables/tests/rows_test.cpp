@@ -1,3 +1,4 @@
+#include "tables/row_writer.h"
 #include "tables/tests/table_fixture.h"
 
 namespace tabrix {
@@ -39,6 +40,28 @@ TEST_F(Rows, OfEveryTypeComeBackAsText) {
                                                           {full + "\textra\t", "", "too long\t  1.005e2\tx"}, kind);
         EXPECT_THAT(samples::rowTexts(path), ElementsAre(full, "\"\"\t0.00\t0" + rest, "\"too lo\"\t100.50\t0" + rest));
     }
+}
+
+TEST_F(Rows, OfOtherWritersMayLackNumbersAndCopiesLackThemToo) {
+    using enum FieldType;
+    const std::string path =
+        samples::writePlainTable(folder.path("t.TAB"), {makeFieldInfo("a", Decimal, 7, 2), makeFieldInfo("b", Integer)},
+                                 {"1.11\t11111", "1.11\t11111", "1.11\t11111", "0\t0"}, dbaseKind);
+    for (const std::string& missing : {std::string(4, ' '), std::string(4, '*'), std::string(4, '\0')}) {
+        replaceIn("t.DBF", "1.11", missing);
+        replaceIn("t.DBF", "11111", missing + missing.front());
+    }
+    Table table = Table::open(path);
+    RowWriter writer(folder.path("copy.TAB"), {table.fields()});
+    for (int row = 1; row <= 4; ++row) {
+        ASSERT_TRUE(table.fetch(row));
+        for (const int field : {1, 2}) EXPECT_EQ(table.number(field), row < 4 ? std::nullopt : std::optional(0.0));
+        writer.add({table.cell(1), table.cell(2)});
+    }
+    writer.finish();
+    Table copy = Table::open(folder.path("copy.TAB"));
+    EXPECT_TRUE(copy.fetch(1) && !copy.number(1));
+    EXPECT_TRUE(copy.fetch(4) && copy.number(1) == 0);
 }
 
 TEST_F(Rows, RawTextsHaveNoQuotes) {

@@ -62,6 +62,13 @@ TEST_F(Worksheets, OfOtherWritersGiveTheirFieldsAndRows) {
     EXPECT_EQ(std::pair(series.fieldCount(), series.rowCount()), std::pair(3, 73));
 }
 
+TEST_F(Worksheets, KeepTheDigitsOfNumbersAmongTexts) {
+    const std::string cells = label(0, 0, "n/a") + number(1, 0, 151.2093456) + number(2, 0, -1234567890.25);
+    Table table = tableOfBytes(biff(3, cells), excel);
+    EXPECT_EQ(layoutOf(table), "A Char (14)");
+    EXPECT_THAT(rowsOf(table), ElementsAre("n/a", "151.2093456", "-1234567890.25"));
+}
+
 TEST_F(Worksheets, JoinSharedStringsOverRecords) {
     const Lines rows = rowsOf(tableOfBytes(foreignFile("biff8_strings.xls"), excel + range("Texts")));
     ASSERT_EQ(rows.size(), 40U);

@@ -123,6 +123,23 @@ TEST_F(Voronoi, RegionsCarryTheirRowsAndHoldTheirPoints) {
     EXPECT_TRUE(regions[0].object.brush.transparent);
 }
 
+TEST_F(Voronoi, RegionsTakeOverRowsOfAnyLength) {
+    const Points places = placed(scattered(5), 10);
+    ASSERT_EQ(triangulate(numbered(places), 0, wideClause), 0);
+    constexpr int columns = 240;
+    std::vector<tabrix::TbxlFieldInfo> fields;
+    for (int column = 1; column <= columns; ++column)
+        fields.push_back(makeFieldInfo("C" + std::to_string(column), FieldType::Float));
+    tabrix::RowWriter writer(tablePath, {fields});
+    for (std::size_t i = 1; i <= places.size(); ++i) writer.add(std::vector(columns, tabrix::Cell(-1000.0 / 7 * i)));
+    writer.finish();
+
+    ASSERT_EQ(run({.pointTable = tablePath, .width = 25}), 0);
+    tabrix::Table regions = tabrix::Table::open(outputPath);
+    ASSERT_TRUE(regions.rowCount() == 5 && regions.fetch(2));
+    EXPECT_EQ(regions.number(columns), -1000.0 / 7 * 2);
+}
+
 TEST_F(Voronoi, WithoutAPointTableRegionsAreNumberedByValue) {
     ASSERT_EQ(triangulate({{0, 0, 16.6F}, {4, 0, 16.4F}, {0, 3, 1}, {5, 5, 16'777'215}}), 0);
     ASSERT_EQ(run({}), 0);

@@ -4,7 +4,6 @@
 #include "engines/tin/status.h"
 #include "gridfile/input_guard.h"
 #include "spatial/vkSpatial.h"
-#include "tables/values/row_text.h"
 
 namespace tin {
 namespace {
@@ -37,12 +36,6 @@ std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings) {
     return table;
 }
 
-/// Makes a row the current one; unlike `fetch` it fails for a deleted row.
-void readRow(tabrix::Table& table, int row) {
-    char text[tabrix::rowTextSize];
-    tabrix::checkResult(tabrix::TbxlReadRow(table.handle(), row, text, nullptr));
-}
-
 tabrix::ColumnUpdate lastColumnOf(const std::string& path) {
     tabrix::Table table = tabrix::Table::open(path, tabrix::updateMode);
     const int field = table.fieldCount();
@@ -71,9 +64,12 @@ tabrix::TableLayout RegionTable::layout(const geometry::Box& reach) const {
 void RegionTable::add(const Region& region) {
     cells_.clear();
     if (pointTable_) {
-        readRow(*pointTable_, region.row);
+        if (!pointTable_->fetch(region.row)) {
+            const std::string row = "row " + std::to_string(region.row) + " of " + pointTable_->path();
+            throw tabrix::TableError(tabrix::error::rowUnreadable, row);
+        }
         const int fieldCount = pointTable_->fieldCount();
-        for (int field = 1; field <= fieldCount; ++field) cells_.emplace_back(pointTable_->value(field));
+        for (int field = 1; field <= fieldCount; ++field) cells_.push_back(pointTable_->cell(field));
     } else {
         cells_.emplace_back(region.row);
     }

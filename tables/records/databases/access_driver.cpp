@@ -78,12 +78,25 @@ public:
     RowRead read(std::int32_t row, FieldList& fields) override {
         return runGuarded(RowRead::Failed, [&] {
             if (map_->keyOf(row) == 0) return RowRead::Failed;
+            rowRead_ = 0;
             if (!engine_->read(map_->keyOf(row), record_)) return RowRead::Deleted;
+            rowRead_ = row;
+            const ErrorMark mark;
             for (std::size_t index = 0; index < shown_.size(); ++index) {
-                if (!takeColumnValue(fields.at(index), record_[shown_[index]], valueCharset())) return RowRead::Failed;
+                // What doesn't fit leaves its field empty, and the others as they are.
+                if (!takeColumnValue(fields.at(index), record_[shown_[index]], valueCharset()))
+                    record_[shown_[index]] = {};
             }
+            mark.dropErrors();
             return RowRead::Read;
         });
+    }
+
+    bool lacksNumber(std::int32_t row, const FieldList& fields, std::size_t field) override {
+        FieldList aside;
+        if (row != rowRead_ && read(row, aside = fields) != RowRead::Read) return false;
+        const TableValue& stored = record_[shown_.at(field)];
+        return stored.kind == FieldType::Char ? !ParseReal(stored.text) : stored.kind == FieldType::Empty;
     }
 
     bool insert(const FieldList& fields) override {
@@ -99,6 +112,7 @@ public:
     }
 
     bool update(std::int32_t row, const FieldList& fields) override {
+        rowRead_ = 0;
         return write(row, [&] { return engine_->update(map_->keyOf(row), changesOf(fields, false)); });
     }
 
@@ -213,6 +227,7 @@ private:
     std::vector<std::size_t> shown_;  ///< The column of each field.
     std::optional<RowKeyMap> map_;
     std::vector<TableValue> record_;
+    std::int32_t rowRead_ = 0;  ///< The row of that record; 0 for none.
     bool writable_ = false;
 };
 

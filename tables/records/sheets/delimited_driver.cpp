@@ -79,6 +79,8 @@ public:
         const std::string* line = lines_.SeekDelimitedLine(row - 1 + titleLines());
         if (line == nullptr) return RowRead::Failed;
         DelimitedLine columns = split(TrimTrailingBlanks(*line));
+        rowRead_ = row;
+        noNumbers_.clear();
         for (FieldRecord& field : fields) {
             if (const auto number = field.type == FieldType::Float ? columns.takePlainNumber() : std::nullopt) {
                 field.value.kind = FieldType::Float;
@@ -87,13 +89,23 @@ public:
             }
             if (!canBeText(field.type)) return RowRead::Failed;
             const std::string_view column = TrimTrailingBlanks(columns.NextDelimitedToken().value_or(""));
-            MakeValueFromText(unquoted(column, aside_), field.type, 0, field.decimals, field.value);
+            const std::string_view content = unquoted(column, aside_);
+            MakeValueFromText(content, field.type, 0, field.decimals, field.value);
+            const bool isZero = field.value.integer == 0 && field.value.real == 0;
+            if (isZero && IsNumericKind(field.type) && !ParseReal(content))
+                noNumbers_.push_back(&field - fields.data());
             if (field.type != FieldType::Char) continue;
             std::string& text = field.value.text;
             ConvertStringInPlace(text, options_.charset, valueCharset());
             if (field.width > 0) text.resize(CutText(text, field.width, valueCharset()).size());
         }
         return RowRead::Read;
+    }
+
+    bool lacksNumber(std::int32_t row, const FieldList& fields, std::size_t field) override {
+        FieldList aside;
+        if (row != rowRead_ && read(row, aside = fields) != RowRead::Read) return false;
+        return std::ranges::find(noNumbers_, field) != noNumbers_.end();
     }
 
     bool insert(const FieldList& fields) override {
@@ -114,6 +126,7 @@ private:
 
     bool OpenDelimitedAccess(AccessMode mode) {
         writable_ = mode != AccessMode::Read;
+        rowRead_ = 0;
         if (!OpenFileId(data().file, writable_ ? AccessMode::Update : AccessMode::Read)) return false;
         if (!lines_.CountDelimitedLines() || lines_.count() < titleLines()) {
             CloseFileId(data().file);
@@ -191,6 +204,8 @@ private:
     const DelimitedOptions options_;
     NumberedLines lines_;
     std::string aside_;
+    std::int32_t rowRead_ = 0;
+    std::vector<std::size_t> noNumbers_;  ///< The numeric fields of that row in whose columns no number stands.
     bool created_ = false;
     bool writable_ = false;
     bool appended_ = false;

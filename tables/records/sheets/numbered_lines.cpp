@@ -63,6 +63,7 @@ bool NumberedLines::loadBlock(std::int32_t block) {
     const std::int32_t lineCount = std::min(blockLines, count_ - block * blockLines);
     for (std::int32_t index = 0; index < lineCount; ++index) {
         if (!reader_.ReadFileLine(lines_[index])) return false;
+        if (lines_[index].find('\0') != std::string::npos) std::ranges::replace(lines_[index], '\0', ' ');
         if (isUtf8_) lines_[index] = nearestCharsetText(lines_[index], charset_);
     }
     // Another program may have cut or rewritten the file since the count.

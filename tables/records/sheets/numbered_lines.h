@@ -25,7 +25,8 @@ public:
     bool CountDelimitedLines();
     std::int32_t count() const { return count_; }
 
-    /// The line in the file's set, valid until the next call; null when the file no longer has it.
+    /// The line in the file's set, with blanks for zero bytes, valid until the next call; null when the file no longer
+    /// has it.
     const std::string* SeekDelimitedLine(std::int32_t number);
 
     /// Adds a last line, given in the file's set. After a failure the file has the lines that it had.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "platform/numbers.h"
 #include "tables/errors/errors.h"
 #include "tables/records/sheets/sheet_record.h"
 #include "tables/syntax/identifiers.h"
@@ -13,6 +14,11 @@ namespace {
 
 constexpr int entireWorksheetMessage = 2202;
 constexpr int widestDecimal = 19;
+
+/// A number keeps all its digits in a column of texts.
+std::string textOf(const TableValue& value) {
+    return value.kind == FieldType::Float ? platform::formatExact(value.real) : ValueToText(value);
+}
 
 }  // namespace
 
@@ -54,7 +60,7 @@ FieldList SheetTable::describeFields(bool titles) const {
         if (cell.address.row >= range_.first.row) {
             sheet_->mergeCell(fields[index], cell, value);
             if (value.kind != FieldType::Float) continue;
-            longestNumbers[index] = std::max(longestNumbers[index], ValueToText(value).size());
+            longestNumbers[index] = std::max(longestNumbers[index], textOf(value).size());
         } else if (const std::string name = MakeValidIdentifier(ValueToText(value), CurrentCharset());
                    titles && !name.empty()) {
             fields[index].name = name;
@@ -79,10 +85,23 @@ void SheetTable::readRow(int row, FieldList& fields) const {
     const ErrorMark mark;
     for (const SheetCell& cell : cellsOfRow(range_.first.row + row - 1)) {
         TableValue& target = fields.at(cell.address.column - range_.first.column).value;
-        AssignValue(target, valueOf(cell));
+        const TableValue value = valueOf(cell);
+        if (target.kind == FieldType::Char) {
+            target.text = textOf(value);
+        } else {
+            AssignValue(target, value);
+        }
         target.text.resize(CutText(target.text, maxCharWidth).size());
     }
     mark.dropErrors();
+}
+
+bool SheetTable::hasNumber(int row, int column) const {
+    const CellAddress address{range_.first.row + row - 1, range_.first.column + column - 1};
+    const auto cell = std::ranges::lower_bound(cells_, address, {}, &SheetCell::address);
+    if (cell == cells_.end() || cell->address != address) return false;
+    const TableValue value = valueOf(*cell);
+    return value.kind == FieldType::Char ? ParseReal(value.text).has_value() : value.kind != FieldType::Empty;
 }
 
 WorksheetOptions SheetTable::guessOptions() const {

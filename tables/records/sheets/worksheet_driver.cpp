@@ -36,6 +36,10 @@ public:
         });
     }
 
+    bool lacksNumber(std::int32_t row, const FieldList&, std::size_t field) override {
+        return runGuarded(false, [&] { return !table_->hasNumber(row, static_cast<int>(field) + 1); });
+    }
+
 private:
     void load() {
         const std::string& path = data().file.path();

@@ -69,6 +69,12 @@ public:
         });
     }
 
+    bool lacksNumber(std::int32_t row, const FieldList& fields, std::size_t field) override {
+        FieldList aside;
+        if (row != cachedRow_ && read(row, aside = fields) != RowRead::Read) return false;
+        return cachedValues_ && (*cachedValues_)[field].isNull;
+    }
+
     bool insert(const FieldList& fields) override {
         if (!write([&] { table_->insert(changesOf(fields, true)); })) return false;
         // The dispatcher counts the new row itself.
