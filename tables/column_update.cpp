@@ -58,7 +58,7 @@ void ColumnUpdate::finish() {
         }
         files.add(replacementOf(dataPath, newRows));
         files.commit();
-        if (!isNative) markDefinitionCurrent(tabPath, dataPath);
+        if (!isNative) markDefinitionCurrent(tabPath, lastDataChange(dataPath));
     }));
 }
 

@@ -89,11 +89,15 @@ FieldIndexes::Opened FieldIndexes::open(AccessMode mode, bool knownStale) {
         file_ = IndexFile::CreateIndexFile(RegisterFile(path_));
         usable = file_ && rebuild() && file_->writePages();
     }
-    if (!usable) {
+    // Only others that use it can keep us from opening a file that we may write.
+    const bool isTaken =
+        !usable && !file_ && mode != AccessMode::Read && platform::fileExists(path_) && !platform::isReadOnly(path_);
+    if (!usable && !isTaken) {
         for (FieldRecord& field : fields_) field.link.reset();
         discardFile();
     }
     mark.dropErrors();
+    require(!isTaken, error::fileReadOnly, path_);
     return mode != AccessMode::Read && (renumbered || !usable) ? Opened::LinksChanged : Opened::AsDefined;
 }
 

@@ -43,7 +43,8 @@ public:
 
     /// Opens the .IND when a field has a link. One that is missing, damaged, stale (`knownStale`, or found so) or made
     /// under another sort order is built anew in update mode; in read mode, or when that fails, the fields lose their
-    /// links. Leaves no error behind. Only update mode answers `LinksChanged`.
+    /// links. One that is in use elsewhere is neither replaced nor given up: update mode throws 825. Leaves no other
+    /// error behind. Only update mode answers `LinksChanged`.
     Opened open(AccessMode mode, bool knownStale = false);
     /// Commits the data's rows, then writes the indexes. False, with 881, when either fails.
     bool close();

@@ -126,6 +126,8 @@ struct TableData {
     /// Grows with every row that is written, for those who keep what they made of the rows.
     std::uint64_t changeCount = 0;
     int accessCount = 0;
+    /// Set at the end of an access to a database: another program has written to it meanwhile.
+    bool changedElsewhere = false;
     std::unique_ptr<TableDriver> driver;
     /// A copy of rows that is asked before the driver, or null. It is set between accesses and goes at the close.
     std::unique_ptr<LinkedCache> link;

@@ -43,7 +43,7 @@ void openIndexes(TableObject& table, bool stale) {
 }
 
 bool changesDataTime(TableDataType type) {
-    return type == TableDataType::Dbf || type == TableDataType::Ascii;
+    return type == TableDataType::Dbf || type == TableDataType::Ascii || type == TableDataType::Access;
 }
 
 }  // namespace
@@ -75,26 +75,34 @@ std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mo
     const bool stale = isDefinitionStale(definition, table->path(), table->dataPath);
     require(!stale || !definition.dataFile.empty() || !isLinkAwayFrom(table->path(), table->dataPath),
             error::dataNewerThanDefinition, table->dataPath);
-    const bool staleIndexes = (stale && !RefreshStaleDefinition(definition, table->path(), table->dataPath)) ||
-                              (updates && leadsAway(FileKind::Ind));
+    const bool refreshed = !stale || RefreshStaleDefinition(definition, table->path(), table->dataPath);
 
     openData(*table);
+    // Another program may have written to the database since its indexes were built anew.
+    const bool isDatabase = definition.data.type == TableDataType::Access;
+    const bool staleIndexes =
+        !refreshed || (isDatabase && isDefinitionStale(definition, table->path(), table->dataPath));
     const auto storeMode = table->mode == AccessMode::Read ? geo::StoreMode::Read : geo::StoreMode::Update;
     require(table->objects.open(table->path(), storeMode, table->data.rowCount), error::dataFileUnusable, tabPath);
-    openIndexes(*table, staleIndexes);
+    openIndexes(*table, staleIndexes || (updates && leadsAway(FileKind::Ind)));
     return table;
 }
 
 bool CloseTable(std::unique_ptr<TableObject> table) {
+    TableData& data = table->data;
     // Objects go first: a row that a crash leaves in the table has its object, and one without a row is dropped.
     bool written = table->objects.close();
     written &= table->indexes.close();
-    written &= EndDataAccess(table->data);
-    written &= CloseTableData(table->data);
+    // Our records are in the database by now, and of what others write from here on the indexes don't know.
+    const std::int64_t databaseTime = lastDataChange(table->dataPath);
+    written &= EndDataAccess(data);
+    const bool isDatabase = data.type == TableDataType::Access;
+    const bool knowsAll = !isDatabase || (data.changeCount > 0 && !data.changedElsewhere);
+    written &= CloseTableData(data);
     if (!written) {
         pushErrorUnlessListed(error::rowNotWritten, table->path());
-    } else if (table->mode == AccessMode::Update && changesDataTime(table->definition.data.type)) {
-        markDefinitionCurrent(table->path(), table->dataPath);
+    } else if (table->mode == AccessMode::Update && changesDataTime(data.type) && knowsAll) {
+        markDefinitionCurrent(table->path(), isDatabase ? databaseTime : lastDataChange(table->dataPath));
     }
     return written;
 }

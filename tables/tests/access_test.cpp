@@ -178,6 +178,52 @@ TEST_F(OwnDatabase, KeepsRowNumbersWhileOthersAddAndDelete) {
     EXPECT_EQ(Table::open(tab).readRow(1), RowRead::Failed);
 }
 
+TEST_F(OwnDatabase, HasOneWriterAndItsRowKeysNoOther) {
+    Table writer = create("T", {{"Name", FieldType::Char, 8}});
+    checkResult(TbxlCreateFieldIndex(writer.handle(), 1));
+    writer.insertRow({"a"});
+    writer.close();
+    const auto before = contents();
+    for (const char* held : {"t.aid", "t.IND"}) {
+        // As another program has it that reads or writes the table.
+        const platform::File other(folder.path(held), platform::OpenMode::Read, platform::Sharing::DenyWrite);
+        EXPECT_EQ(errorOf([&] { Table::open(tab, updateMode); }), 825) << held;
+        EXPECT_THAT(rowsOf(Table::open(tab)), ElementsAre("a")) << held;
+        EXPECT_EQ(contents(), before) << held;
+    }
+
+    // A reader that found a new record leaves the keys to the writer that has them by now.
+    runElsewhere({"INSERT INTO T (Name) VALUES ('b')"});
+    {
+        const platform::File other(folder.path("t.aid"), platform::OpenMode::Read, platform::Sharing::DenyAll);
+        EXPECT_THAT(rowsOf(Table::open(tab)), ElementsAre("a", "b"));
+        EXPECT_EQ(folder.read("t.aid"), sheets::bytes(1U));
+    }
+}
+
+TEST_F(OwnDatabase, FindsWhatOthersHaveChanged) {
+    Table table = create("T", {{"Name", FieldType::Char, 8}});
+    for (const char* name : {"a", "b", "c"}) table.insertRow({name});
+    checkResult(TbxlCreateFieldIndex(table.handle(), 1));
+    table.close();
+    for (const int mode : {readMode, updateMode}) {
+        runElsewhere({"UPDATE T SET Name = 'z" + std::to_string(mode) + "' WHERE Name = 'b' OR Name LIKE 'z%'"});
+        table = Table::open(tab, mode);
+        EXPECT_THAT(rowsWithKey(table.handle(), 1, "z" + std::to_string(mode)), ElementsAre(2));
+        EXPECT_THAT(rowsWithKey(table.handle(), 1, "b"), testing::IsEmpty());
+        table.close();
+    }
+
+    // What comes while the table is open is found at the next opening, though our own row makes the index newer.
+    table = Table::open(tab, updateMode);
+    runElsewhere({"UPDATE T SET Name = 'late' WHERE Name = 'a'"});
+    table.insertRow({"ours"});
+    table.close();
+    table = Table::open(tab);
+    EXPECT_THAT(rowsWithKey(table.handle(), 1, "late"), ElementsAre(1));
+    EXPECT_THAT(rowsWithKey(table.handle(), 1, "ours"), ElementsAre(4));
+}
+
 TEST_F(OwnDatabase, WritesNoKeysThroughALink) {
     create("T", {{"Name", FieldType::Char, 8}}).insertRow({"a"});
     platform::removeFile(folder.path("t.aid"));

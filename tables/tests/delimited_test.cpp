@@ -135,6 +135,40 @@ TEST_F(DelimitedText, IsCreatedWithTitlesAndTakesEveryType) {
     EXPECT_EQ(LastErrorId(), 877);
 }
 
+TEST_F(DelimitedText, KeepsWhatTheUserHasDefinedWhileItFits) {
+    const std::string tab = tableOfBytes("id,depth,code\n1,2,007\n", commasAndTitles).path();
+    // A name, a type and a width of the user's own.
+    replaceIn("t.TAB", "depth Smallint", "Level Float");
+    replaceIn("t.TAB", "code Char (3)", "code Char (20)");
+    checkResult(TbxlCreateFieldIndex(Table::open(tab, updateMode).handle(), 1));
+    const std::string definition = folder.read("t.TAB");
+    const std::string asDefined = "id Smallint, Level Float, code Char (20)";
+    const struct {
+        std::string text, layout;
+        Lines rows;
+    } cases[] = {
+        {"id,depth,code\n5,,12\n7,1,x\n", asDefined, {"5|0|12", "7|1|x"}},
+        {"id,depth,code\n5,n/a,12\n7,1,x\n", asDefined, {"5|0|12", "7|1|x"}},
+        {"id,depth,code\n5,n/a,12\n7,dry,x\n", "id Smallint, Level Char (3), code Char (20)", {"5|n/a|12", "7|dry|x"}},
+        {"id,depth,code\n5,1,12\n7,2 m,x\n", "id Smallint, Level Char (3), code Char (20)", {"5|1|12", "7|2 m|x"}},
+        {"code,id\nx,40000\ny,7\n", "code Char (20), id Integer", {"x|40000", "y|7"}},
+    };
+    for (const auto& [text, layout, rows] : cases) {
+        for (const bool isReadOnly : {true, false}) {
+            folder.write("t.TAB", definition);
+            setModTime(tab, 1000);
+            folder.write("data", text);
+            platform::setReadOnly(tab, isReadOnly);
+            Table table = Table::open(tab);
+            EXPECT_EQ(layoutOf(table), layout);
+            EXPECT_EQ(rowsOf(table), rows);
+            EXPECT_THAT(rowsWithKey(table.handle(), table.findField("id"), "7"), ElementsAre(2));
+            EXPECT_EQ(folder.read("t.TAB") == definition, isReadOnly || layout == asDefined) << text;
+            platform::setReadOnly(tab, false);
+        }
+    }
+}
+
 TEST_F(DelimitedText, IsRegisteredRefreshedRenamedAndDeleted) {
     const std::string csv = folder.write("wells.csv", "1,2\n");
     const TbxlHandle handle = TbxlRegisterTable(nullptr, csv.c_str(), static_cast<int>(TableDataType::Csv));

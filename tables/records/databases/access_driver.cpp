@@ -66,14 +66,30 @@ public:
 
     bool begin(AccessMode mode) override {
         writable_ = mode != AccessMode::Read;
-        return attempt([&] { refreshMap(mode); });
+        rowRead_ = 0;
+        return attempt([&] {
+            if (writable_ && engine_->keyColumn()) map_->claim();
+            refreshMap(mode);
+        });
     }
 
     bool commit() override {
         return attempt([&] { map_->sync(); });
     }
 
-    bool end() override { return commit(); }
+    bool end() override {
+        if (writable_ && engine_->keyColumn()) {
+            data().changedElsewhere = true;
+            runQuietly([&] {
+                const auto keys = engine_->changedKeys();
+                data().changedElsewhere = keys.has_value();
+                if (keys) map_->addUnknown(*keys);
+            });
+        }
+        const bool written = commit();
+        map_->release();
+        return written;
+    }
 
     RowRead read(std::int32_t row, FieldList& fields) override {
         return runGuarded(RowRead::Failed, [&] {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "platform/bytes.h"
 #include "tables/errors/export_frame.h"
@@ -43,8 +44,23 @@ platform::NewFile RowKeyMap::rewritten() const {
     return file;
 }
 
+void RowKeyMap::claim() {
+    release();
+    claim_ = platform::File(path_, platform::OpenMode::Read, platform::Sharing::DenyAll);
+    std::vector<std::int32_t> known = std::exchange(keys_, {});
+    load();
+    std::ranges::sort(known);
+    addUnknown(known);
+}
+
 void RowKeyMap::save() {
     if (savedCount_ == keys_.size()) return;
+    if (claim_.isOpen()) return write();
+    const platform::File claim(path_, platform::OpenMode::Read, platform::Sharing::DenyAll);
+    if (claim.size() == savedCount_ * entrySize) write();
+}
+
+void RowKeyMap::write() {
     // Never through a link: even a reader saves, and the keys may be of a stranger's choice.
     if (!file_.isOpen())
         file_ = platform::File(path_, platform::OpenMode::Update, platform::Sharing::All, platform::Naming::Exact);

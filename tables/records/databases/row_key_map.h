@@ -18,9 +18,14 @@ public:
     explicit RowKeyMap(const std::string& tabPath);
 
     void load();
+    /// Keeps other writers off until `release`, and takes over the rows that they have added since `load`. A file that
+    /// is in use fails as denied.
+    void claim();
+    void release() { claim_ = {}; }
     /// The file with all keys, which takes the place of an old one when it is committed.
     platform::NewFile rewritten() const;
-    /// Adds to the file the keys that it lacks.
+    /// Adds to the file the keys that it lacks. Without a claim this fails while another has one, and does nothing when
+    /// others have written to the file.
     void save();
     /// Returns when what was saved is on the disk.
     void sync();
@@ -37,8 +42,11 @@ public:
     void cutTo(std::int32_t rowCount) noexcept;
 
 private:
+    void write();
+
     std::string path_;
     platform::File file_;
+    platform::File claim_;  ///< Open for reading, since whoever may not write the file can still hold it.
     std::vector<std::int32_t> keys_;
     std::size_t savedCount_ = 0;
     std::int32_t highestKey_ = 0;

@@ -1,0 +1,108 @@
+// Two programs that read and write one table at the same time.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "tables/records/databases/sqlite_database.h"
+#include "tables/tests/foreign_fixture.h"
+
+namespace tabrix {
+namespace {
+
+/// Its name makes it run first, while the process is small and cheap to fork.
+class SideBySideDeathTest : public ForeignFixture, public testing::WithParamInterface<TableDataType> {
+protected:
+    /// A table with the indexed column Name and the column Value, and one row.
+    void create() const {
+        if (GetParam() == TableDataType::Ascii) {
+            tableOfBytes("Name,Value\r\n", R"("ASCII" Delimiter "," Titles)").close();
+            replaceIn("t.TAB", "Name Char (1)", "Name Char (10)");
+            replaceIn("t.TAB", "Value Char (1)", "Value Float");
+        } else if (GetParam() == TableDataType::Access) {
+            SqliteDatabase(folder.path("data"), true)
+                .run("CREATE TABLE T (id INTEGER PRIMARY KEY, Name VARCHAR(10), Value DOUBLE)");
+            registered("data", R"("ACCESS" Table "T")").close();
+        } else {
+            Table::create(path, {.fields = nameAndValue(), .kind = static_cast<int>(GetParam())}).close();
+        }
+        Table table = Table::open(path, updateMode);
+        checkResult(TbxlCreateFieldIndex(table.handle(), table.findField("Name")));
+        insert(table, "first", 0);
+        table.close();
+    }
+
+    static int insert(Table& table, const std::string& name, int value) {
+        if (GetParam() == TableDataType::Access) return table.insertRow({0, name, value});
+        return table.insertRow({name, value});
+    }
+
+    /// Waits while the other program has the table.
+    Table openPatiently(int mode) const {
+        while (true) {
+            try {
+                return Table::open(path, mode);
+            } catch (const TableError& failure) {
+                if (failure.id() != error::fileReadOnly) throw;
+                usleep(100);
+            }
+        }
+    }
+
+    static std::vector<int> rowsNamed(const Table& table, const std::string& name) {
+        return rowsWithKey(table.handle(), table.findField("Name"), name);
+    }
+
+    void addRows(const std::string& program) const {
+        for (int number = 1; number <= rounds; ++number) {
+            const std::string name = program + std::to_string(number);
+            Table table = openPatiently(updateMode);
+            const int row = insert(table, name, number);
+            require(rowsNamed(table, name) == std::vector{row}, error::indexDamaged, name);
+            table.close();
+
+            Table reread = openPatiently(readMode);
+            require(reread.fetch(row) && reread.text(reread.findField("Name")) == name, error::rowUnreadable, name);
+        }
+    }
+
+    static constexpr int rounds = 60;
+    const std::string path = folder.path("t.TAB");
+};
+
+TEST_P(SideBySideDeathTest, TwoProgramsLoseNoRowKeyOrIndex) {
+    create();
+    std::vector<pid_t> programs;
+    for (const char* program : {"a", "b"}) {
+        programs.push_back(fork());
+        if (programs.back() != 0) continue;
+        try {
+            addRows(program);
+            _exit(0);
+        } catch (const std::exception& failure) {
+            std::fprintf(stderr, "%s: %s\n", program, failure.what());
+            _exit(1);
+        }
+    }
+    for (const pid_t program : programs) {
+        int status = 0;
+        waitpid(program, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+
+    Table table = Table::open(path);
+    ASSERT_EQ(table.rowCount(), 1 + 2 * rounds);
+    for (const std::string program : {"a", "b"}) {
+        for (int number = 1; number <= rounds; ++number) {
+            const std::vector<int> rows = rowsNamed(table, program + std::to_string(number));
+            ASSERT_EQ(rows.size(), 1U) << program << number;
+            ASSERT_TRUE(table.fetch(rows[0]));
+            ASSERT_EQ(table.number(table.findField("Value")), number);
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(EveryKind, SideBySideDeathTest,
+                         testing::Values(TableDataType::Native, TableDataType::Dbf, TableDataType::Ascii,
+                                         TableDataType::Access));
+
+}  // namespace
+}  // namespace tabrix
