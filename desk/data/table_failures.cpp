@@ -30,6 +30,9 @@ HostError refusal(const std::string& path, std::string_view done, const std::str
 std::string reasonOf(const tabrix::TableError& failure) {
     const std::optional<platform::FileFailure> cause = platform::lastFileFailure();
     if (cause == platform::FileFailure::DiskFull) return "The disk is full.";
+    // Without a file's failure it is the columns that can't be had.
+    if (failure.id() == error::dataNotCreated && !cause)
+        return "Its rows are too long: together its columns may be 4000 characters wide.";
     if (isAboutWriting(failure.id())) {
         if (cause == platform::FileFailure::Denied) return "It is in use, or it or its folder is write-protected.";
         return "Its files cannot be written. See that the folder exists and has room.";

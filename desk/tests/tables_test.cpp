@@ -227,6 +227,13 @@ TEST_F(Tables, InterchangeFilesAreImported) {
     EXPECT_NEAR(host.evalReal(R"(ObjectLen(sight.obj, "cm"))"), 500, 1e-4);
     EXPECT_EQ(eval("ObjectInfo(sight.obj, 2)"), "Pen (2, 2, 255)");
 
+    std::string wide = "Version 300\nColumns 16\n";
+    for (int column = 1; column <= 16; ++column) wide += "C" + std::to_string(column) + " Char(254)\n";
+    folder.write("wide.kvf", wide + "Data\n\nPoint 1 2\n");
+    folder.write("wide.kvd", "a\n");
+    EXPECT_FALSE(host.tryRun("Import " + quotedPath("wide.kvf")));
+    EXPECT_THAT(host.lastErrorMessage(), testing::HasSubstr("rows are too long"));
+
     folder.write("cut.kvf", head + "Pline 2000000000\r\n0 0\r\n");
     EXPECT_FALSE(host.tryRun("Import " + quotedPath("cut.kvf")));
     EXPECT_THAT(host.lastErrorMessage(), testing::HasSubstr("cut.kvf, line 12"));

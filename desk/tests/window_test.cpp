@@ -96,6 +96,14 @@ TEST_F(Window, SelectsOnTheMapAndInTheBrowserAlike) {
     EXPECT_EQ(eval("SelectionInfo(3)"), "0");
 }
 
+TEST_F(Window, ShowsDegreesWithAllTheirDigits) {
+    open(tabrix::samples::writePointTable(folder.path("places.tab"), {{1, 1, 50.918474}, {2, 2, -114.0652731}}));
+    run("Browse * From places");
+    const QAbstractItemModel& rows = *desk.window.findChild<QTableView*>()->model();
+    EXPECT_EQ(rows.index(0, 0).data(), "50.918474");
+    EXPECT_EQ(rows.index(1, 0).data(), "-114.0652731");
+}
+
 TEST_F(Window, PansAndZooms) {
     mapWells();
     const QPoint home = pixelOf({50, 40});

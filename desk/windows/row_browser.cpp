@@ -7,6 +7,7 @@
 #include <QScopedValueRollback>
 
 #include "platform/locale_settings.h"
+#include "platform/numbers.h"
 #include "platform/ui/app.h"
 
 namespace desk {
@@ -40,7 +41,7 @@ public:
         const Column& column = table_->column(index.column() + 1);
         if (role == Qt::TextAlignmentRole) return alignmentOf(column);
         if (role != Qt::DisplayRole) return {};
-        const std::string text = column.text(table_->baseRow(rows_[index.row()]));
+        const std::string text = textOf(column, table_->baseRow(rows_[index.row()]));
         return toQt(tabrix::IsNumericKind(column.type()) ? platform::localizeNumber(text) : text);
     }
 
@@ -52,6 +53,14 @@ public:
     }
 
 private:
+    /// Degrees need more digits than a row's text has.
+    static std::string textOf(const Column& column, int row) {
+        constexpr int allDigits = 15;
+        if (column.type() != FieldType::Float) return column.text(row);
+        const double number = column.value(row).real;
+        return number == tabrix::numericNull ? "" : platform::formatGeneral(number, allDigits);
+    }
+
     static QVariant alignmentOf(const Column& column) {
         return (Qt::AlignVCenter | (tabrix::IsNumericKind(column.type()) ? Qt::AlignRight : Qt::AlignLeft)).toInt();
     }
