@@ -41,6 +41,13 @@ bool hasRuns(const Dib& dib) {
     return dib.compression == DibCompression::RunLength8 || dib.compression == DibCompression::RunLength4;
 }
 
+/// Whether runs of that many bytes reach every pixel. A small file could else ask for gigabytes.
+bool canBeFilled(const Dib& dib, std::size_t runBytes) {
+    constexpr std::size_t longestRun = 255;
+    constexpr std::size_t bytesOfRun = 2;
+    return static_cast<std::size_t>(dib.width) * dib.height <= runBytes / bytesOfRun * longestRun;
+}
+
 /// `header` is whole, and either a core header or at least an information header.
 bool parseShape(std::string_view header, Dib& dib) {
     const bool isCore = header.size() == coreHeaderSize;
@@ -186,7 +193,7 @@ std::optional<Dib> parseDib(std::string_view bytes) {
     const std::size_t offset = statedOffset != 0 ? statedOffset : start + *endOfColours;
     if (offset > bytes.size()) return {};
     const std::size_t size = hasRuns(dib) ? bytes.size() - offset : rowSize(dib.width, dib.bitCount) * dib.height;
-    if (size > bytes.size() - offset) return {};
+    if (size > bytes.size() - offset || (hasRuns(dib) && !canBeFilled(dib, size))) return {};
     dib.bits = bytes.substr(offset, size);
     return dib;
 }

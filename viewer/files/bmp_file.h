@@ -27,7 +27,7 @@ struct Dib {
     std::string bits;                      ///< all rows, each padded to 4 bytes; or runs
 };
 
-/// Parses a bitmap with or without its file header. Nothing when the bytes are none, or too few.
+/// Parses a bitmap with or without its file header. Nothing when the bytes are none, or too few for its size.
 std::optional<Dib> parseDib(std::string_view bytes);
 /// The same from a file; throws a platform::FileError when that cannot be read.
 std::optional<Dib> ReadDibFile(const std::string& path);

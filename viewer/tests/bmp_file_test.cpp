@@ -55,6 +55,7 @@ const std::tuple<const char*, std::string, const char*> samples[] = {
     {"runs of 4 bits", info(6, 1, 4, 2, 2) + redGreen + "\3\x01\0\3\x11\x00\0\1"s, "rgrggr"},
     {"a jump outside", info(1, 1, 8, 1, 2) + redGreen + "\0\2\x7F\x7F\5\1"s, "."},
     {"runs cut short", info(4, 2, 8, 1, 2) + redGreen + "\0\x09\1\1"s, "-"},
+    {"runs that cannot fill it", info(2000, 2000, 8, 1, 2) + redGreen + "\5\1\0\1"s, "-"},
     {"rows cut short", info(1, 2, 24) + "1234567", "-"},
     {"no width", info(0, 1, 24) + "1234", "-"},
     {"too high", info(1, -32768, 1) + redGreen + std::string(4 * 32768, 0), "-"},
