@@ -197,8 +197,8 @@ LuErrorCode luXSection(GridHeader* grid, const std::int32_t* nodeCount, const do
 LuErrorCode GetValuesAlongGeodesic(GridHeader* grid, double x1, double y1, double x2, double y2, std::int32_t count,
                                    CrossSectionSample* samples);
 
-// Inspection and statistics. Statistic s of grid g goes to columns[g * statisticCount + s]. After a cancel the rows
-// written so far keep their values.
+// Inspection and statistics. Statistic s of grid g goes to columns[g * statisticCount + s]. All rows and columns get
+// their values at once; after a cancel or a failure none has.
 
 /// Writes the grids' values at a table's points into its columns. Also exported as luPointInspection.
 LuErrorCode luPointInspectionVarA(const char* tablePath, const std::int32_t* columns, std::uint16_t gridCount,

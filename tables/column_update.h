@@ -1,14 +1,16 @@
 #pragma once
 
 #include <optional>
-#include <string>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "platform/system.h"
 #include "tables/open_table.h"
 
 namespace tabrix LU_DOOR {
 
-/// New values for one column of a table, which take effect all at once or not at all: they go into a copy of the rows,
+/// New values for columns of a table, which take effect all at once or not at all: they go into a copy of the rows,
 /// which `finish` puts in their place. Until then the table stays as it is, whatever becomes of the process. Failures
 /// throw `TableError`.
 ///
@@ -17,10 +19,16 @@ namespace tabrix LU_DOOR {
 ///     update.finish();
 class ColumnUpdate {
 public:
-    /// Takes over the table; `field` counts from 1.
-    ColumnUpdate(Table table, int field);
+    /// Takes over the table; fields count from 1.
+    ColumnUpdate(Table table, std::vector<int> fields);
+    ColumnUpdate(Table table, int field) : ColumnUpdate(std::move(table), std::vector{field}) {}
 
-    void setValue(int row, const Cell& cell) { copy_->setValue(row, field_, cell); }
+    /// The table with its older values, for reading.
+    Table& table() { return table_; }
+
+    /// Gives a row a value for each of the columns.
+    void setValues(int row, std::span<const Cell> cells);
+    void setValue(int row, const Cell& cell) { setValues(row, {&cell, 1}); }
     /// Puts the new values in effect, and closes the table.
     void finish();
 
@@ -28,7 +36,7 @@ private:
     void copyRows();
 
     Table table_;
-    int field_;
+    std::vector<int> fields_;
     bool isIndexed_ = false;
     platform::TempFile scratch_;
     std::optional<Table> copy_;

@@ -3,23 +3,21 @@
 #include <array>
 #include <deque>
 #include <functional>
+#include <variant>
 #include <vector>
 
-#include "platform/numbers.h"
 #include "spatial/grids/grid_view.h"
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
 #include "spatial/statistics/shape_statistics.h"
-#include "tables/values/row_text.h"
+#include "tables/column_update.h"
 
 namespace spatial {
 namespace {
 
 using tabrix::TbxlObject;
-/// Results as they stand in a row's text.
-using Results = std::vector<std::string>;
-
-constexpr int resultDigits = 15;
+/// The numbers or texts of a row, in the order of the columns.
+using Results = std::vector<std::variant<double, std::string>>;
 
 /// By LineStatistic and by RegionStatistic, from 1.
 constexpr std::array lineFields{&LineStatsRecord::minimum, &LineStatsRecord::maximum, &LineStatsRecord::mean,
@@ -37,10 +35,6 @@ constexpr std::array regionFields{&RegionStatsRecord::minimum,
                                   &RegionStatsRecord::percentNull,
                                   &RegionStatsRecord::sum};
 
-std::string numberColumn(double number) {
-    return platform::formatGeneral(number, resultDigits);
-}
-
 /// A grid that is inspected, with the way to it from the table's coordinates.
 struct InspectedGrid {
     InspectedGrid(const GridHeader& grid, const TbxlCoordSys& tableSystem)
@@ -52,7 +46,7 @@ struct InspectedGrid {
     Reprojection fromTable;
 };
 
-/// A table open for update, and the grids whose results go into its columns.
+/// A table open for update, and the grids whose results go into its columns, all at once or not at all.
 class Inspection {
 public:
     /// The parts of an object of the kind that is inspected; none for other kinds.
@@ -62,13 +56,9 @@ public:
 
     Inspection(const char* tablePath, const std::int32_t* columns, std::span<GridHeader* const> grids,
                std::size_t resultsPerGrid)
-        : table_(tabrix::Table::open(tablePathOf(tablePath), tabrix::updateMode)),
-          columns_(&given(columns), grids.size() * resultsPerGrid) {
-        require(table_.fieldCount() > 0, status::noSuchColumn, table_.path());
-        for (const int column : columns_) columnOf(table_, column);
-        if (!table_.isWritable()) throw tabrix::TableError(tabrix::error::tableReadOnly, table_.path());
+        : update_(openColumns(tablePathOf(tablePath), {&given(columns), grids.size() * resultsPerGrid})) {
         // A table without objects has nothing to inspect, in whatever system.
-        const std::optional<TbxlCoordSys> system = table_.coordSys();
+        const std::optional<TbxlCoordSys> system = update_.table().coordSys();
         for (GridHeader* grid : grids) {
             if (system) grids_.emplace_back(validGrid(grid), *system);
         }
@@ -78,35 +68,38 @@ public:
     LuErrorCode run(PartsOf partsOf, const Inspector& inspect, LuErrorCode withoutShapes, ProgressCallback callback) {
         Progress progress(callback);
         Progress withinRow = heartbeatOf(progress);
+        tabrix::Table& table = update_.table();
         bool hadShape = false;
-        const bool done = forEachRow(table_, progress, [&](int row) {
-            const Rings shape = partsOf(table_.object());
+        const bool done = forEachRow(table, progress, [&](int row) {
+            const Rings shape = partsOf(table.object());
             if (shape.empty()) return;
             hadShape = true;
             Results results;
             for (InspectedGrid& grid : grids_) inspect(grid, shape, withinRow, results);
-            if (!withinRow.cancelled()) rewrite(row, results);
+            if (!withinRow.cancelled()) write(row, results);
         });
-        table_.close();
         if (!done) return status::cancelled;
+        if (hadShape) update_.finish();
         return hadShape ? status::ok : withoutShapes;
     }
 
 private:
-    void rewrite(int row, const Results& results) {
-        const std::string before = table_.rowText();
-        std::vector<std::string_view> fields = tabrix::SplitRow(before);
-        fields.resize(table_.fieldCount());
-        for (std::size_t i = 0; i < results.size(); ++i) fields[columns_[i] - 1] = results[i];
-        const std::string after = tabrix::JoinRow(fields);
-        if (std::max(before.size(), after.size()) >= tabrix::rowTextSize - 1) {
-            throw StatusError(status::stepFailed, "row " + std::to_string(row) + " is too long");
-        }
-        tabrix::checkResult(tabrix::TbxlUpdateRow(table_.handle(), row, after.c_str(), nullptr));
+    static tabrix::ColumnUpdate openColumns(const std::string& path, std::span<const std::int32_t> columns) {
+        tabrix::Table table = tabrix::Table::open(path, tabrix::updateMode);
+        require(table.fieldCount() > 0, status::noSuchColumn, table.path());
+        for (const int column : columns) columnOf(table, column);
+        if (!table.isWritable()) throw tabrix::TableError(tabrix::error::tableReadOnly, table.path());
+        return {std::move(table), std::vector<int>(columns.begin(), columns.end())};
     }
 
-    tabrix::Table table_;
-    std::span<const std::int32_t> columns_;
+    void write(int row, const Results& results) {
+        std::vector<tabrix::Cell> cells;
+        for (const auto& result : results)
+            std::visit([&cells](const auto& value) { cells.emplace_back(value); }, result);
+        update_.setValues(row, cells);
+    }
+
+    tabrix::ColumnUpdate update_;
     std::deque<InspectedGrid> grids_;  ///< a sampler points to its reader, so they must not move
 };
 
@@ -114,14 +107,14 @@ Rings pointParts(const TbxlObject& object) {
     return object.isPoint() ? Rings{{object.point.position}} : Rings{};
 }
 
-std::string pointResult(InspectedGrid& grid, Point place, double nullValue) {
+Results::value_type pointResult(InspectedGrid& grid, Point place, double nullValue) {
     using gridfile::PointStatus;
     grid.fromTable.convertEach({&place, 1});
     const gridfile::PointValue found = grid.sampler.at(place.x, place.y);
-    if (found.status == PointStatus::Value) return numberColumn(found.value);
-    if (grid.reader.header().isContinuous()) return numberColumn(nullValue);
-    if (found.status == PointStatus::Class) return tabrix::QuoteField(textOf(found.text));
-    return tabrix::QuoteField(found.status == PointStatus::Outside ? "Off Grid" : "Null");
+    if (found.status == PointStatus::Value) return found.value;
+    if (grid.reader.header().isContinuous()) return nullValue;
+    if (found.status == PointStatus::Class) return textOf(found.text);
+    return found.status == PointStatus::Outside ? "Off Grid" : "Null";
 }
 
 std::span<const std::uint16_t> checkedStatistics(const std::uint16_t* codes, std::size_t count, std::size_t highest) {
@@ -155,7 +148,7 @@ LuErrorCode luLineInspection(const char* tablePath, const std::int32_t* columns,
             std::optional<LineStatsRecord> record = lineStatistics(grid.sampler, sections, sampleCount, progress);
             if (!record) return;
             if (record->maximum == missingValue) record->minimum = missingValue;
-            for (const int code : codes) results.push_back(numberColumn((*record).*lineFields[code - 1]));
+            for (const int code : codes) results.emplace_back((*record).*lineFields[code - 1]);
         };
         return Inspection(tablePath, columns, {&given(grids), gridCount}, codes.size())
             .run(lineSections, inspect, status::noLine, callback);
@@ -175,7 +168,7 @@ LuErrorCode luRegionInspection(const char* tablePath, const std::int32_t* column
             std::optional<RegionStatsRecord> record = regionStatistics(grid.tally, region, wantsMedian, progress);
             if (!record) return;
             if (record->cellCount == 0) record->minimum = missingValue;
-            for (const int code : codes) results.push_back(numberColumn((*record).*regionFields[code - 1]));
+            for (const int code : codes) results.emplace_back((*record).*regionFields[code - 1]);
         };
         return Inspection(tablePath, columns, inspected, codes.size())
             .run(regionRings, inspect, status::noRegion, callback);

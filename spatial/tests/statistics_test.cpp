@@ -169,7 +169,8 @@ TEST_F(InspectionTest, RegionsAndLinesGetTheirStatistics) {
     tabrix::Table inspected = tabrix::Table::open(path);
     for (int row = 1; row <= 3; ++row) {
         ASSERT_TRUE(inspected.fetch(row));
-        for (int i = 0; i < 11; ++i) EXPECT_EQ(inspected.number(i + 2), expected[row - 1][i]) << row << ", " << i;
+        for (int i = 0; i < 11; ++i)
+            EXPECT_NEAR(inspected.number(i + 2).value(), expected[row - 1][i], 1e-12) << row << ", " << i;
     }
     EXPECT_EQ(luRegionInspection(table({line.object()}, 1).c_str(), columns, 1, grids.data(), 1, codes, nullptr),
               0x2000015AU);
@@ -198,7 +199,26 @@ TEST_F(InspectionTest, AShapeThatHasNoPlaceOnTheGridsMapHasNoValues) {
     }
 }
 
-TEST_F(InspectionTest, ACancelKeepsTheRowsWrittenSoFar) {
+TEST_F(InspectionTest, TablesMayHaveAsManyNumbersAsTheyHoldColumns) {
+    GridHeader* source = grid({{7, 7}, {7, 7}});
+    const tabrix::TbxlObject point = tabrix::samples::pointAt(1, 1);
+    tabrix::TableLayout layout{{}, tabrix::samples::coordSysOf(tabrix::samples::planeClause)};
+    for (int i = 0; i < 250; ++i) layout.fields.push_back(makeFieldInfo("N" + std::to_string(i), FieldType::Float));
+    const std::string path = newName("wide");
+    tabrix::RowWriter writer(path, layout);
+    const std::vector<tabrix::Cell> cells(250, -123456789.123456789);
+    writer.add(cells, &point);
+    writer.finish();
+
+    const std::int32_t column = 250;
+    ASSERT_EQ(luPointInspectionVarA(path.c_str(), &column, 1, &source, 0, nullptr), 0U);
+    tabrix::Table inspected = tabrix::Table::open(path);
+    ASSERT_TRUE(inspected.fetch(1));
+    EXPECT_EQ(inspected.number(249), -123456789.123456789);
+    EXPECT_EQ(inspected.number(250), 7);
+}
+
+TEST_F(InspectionTest, ACancelLeavesTheColumnsAsTheyWere) {
     GridHeader* source = grid({{7, 7}, {7, 7}});
     const std::string path =
         tabrix::samples::writePointTable(newName("points"), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}});
@@ -206,7 +226,7 @@ TEST_F(InspectionTest, ACancelKeepsTheRowsWrittenSoFar) {
     EXPECT_EQ(
         luPointInspectionVarA(path.c_str(), &column, 1, &source, 0, [](int percent) { return int{percent < 50}; }),
         0x28000100U);
-    EXPECT_THAT(rowTexts(path), ElementsAre("7", "7", "0", "0"));
+    EXPECT_THAT(rowTexts(path), ElementsAre("0", "0", "0", "0"));
 }
 
 }  // namespace

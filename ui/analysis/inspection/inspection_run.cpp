@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/last_failure.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
@@ -103,12 +102,11 @@ void InspectionRun::fill(const QString& progressText, const Engine& engine) {
     session.closeTable(table_, platform::HostSession::Edits::Ask);
     const LuErrorCode status = callEngine(progressText, [&] { return engine(path_.c_str(), numbers_.data()); });
     if (status == 0) unfilledNames_.clear();
-    // Opening the table again is work that forgets what the engine said of its failure.
-    const std::string cause = platform::failureText(status);
+    // Told at once: as the host opens the table again, the words of the failure are lost.
+    const bool isFilled = succeeded(status);
     session.restore();
     place.putBack();
-    platform::noteFailureText(status, cause);
-    if (succeeded(status)) HostDispatch.run("Browse * From " + hostText(nameInHost()) + " ");
+    if (isFilled) HostDispatch.run("Browse * From " + hostText(nameInHost()) + " ");
 }
 
 void InspectionRun::takeColumnsBack() {
