@@ -7,9 +7,19 @@
 namespace tabrix {
 namespace {
 
+/// Runs `work`; a failure of its work files becomes one of the table at `path`.
+template <class Work>
+decltype(auto) naming(const std::string& path, Work&& work) {
+    try {
+        return work();
+    } catch (const TableError& failure) {
+        throw WorkTable::named(failure, path);
+    }
+}
+
 std::unique_ptr<WorkTable> makeWorkTable(const std::string& path, const TableLayout& layout) {
     std::unique_ptr<WorkTable> work;
-    checkResult(runStep([&] { work = std::make_unique<WorkTable>(path, layout); }));
+    naming(path, [&] { checkResult(runStep([&] { work = std::make_unique<WorkTable>(path, layout); })); });
     return work;
 }
 
@@ -25,16 +35,16 @@ RowWriter::~RowWriter() {
 }
 
 int RowWriter::add(std::span<const Cell> cells, const TbxlObject* object) {
-    return table_.insertRow(cells, object);
+    return naming(work_->path(), [&] { return table_.insertRow(cells, object); });
 }
 
 int RowWriter::add(std::initializer_list<Cell> cells, const TbxlObject* object) {
-    return table_.insertRow(cells, object);
+    return add(std::span(cells), object);
 }
 
 int RowWriter::addText(const std::string& rowText, const TbxlObject* object) {
     int row = 0;
-    checkResult(TbxlInsertRow(table_.handle(), rowText.c_str(), object, &row));
+    naming(work_->path(), [&] { checkResult(TbxlInsertRow(table_.handle(), rowText.c_str(), object, &row)); });
     return row;
 }
 
@@ -57,8 +67,10 @@ void RowWriter::setDescription(const std::string& description) {
 
 void RowWriter::complete() {
     if (complete_) return;
-    if (metadataChanged_) checkResult(TbxlSaveMetadata(table_.handle()));
-    table_.close();
+    naming(work_->path(), [&] {
+        if (metadataChanged_) checkResult(TbxlSaveMetadata(table_.handle()));
+        table_.close();
+    });
     complete_ = true;
 }
 
@@ -70,7 +82,7 @@ void RowWriter::finish() {
 
 void RowWriter::finishInto(platform::FileSet& files) {
     complete();
-    checkResult(runStep([&] { work_->place(files); }));
+    naming(work_->path(), [&] { checkResult(runStep([&] { work_->place(files); })); });
     work_.reset();
 }
 

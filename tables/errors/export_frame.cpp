@@ -29,7 +29,10 @@ void reportCurrentException() noexcept {
 void throwFirstError() {
     if (!isLibraryStarted()) throw TableError(error::notStarted);
     if (pendingErrors().empty()) throw TableError(error::badArgument);
-    throw TableError(LastErrorId(), pendingErrors().front().firstText);
+    const ErrorEntry& first = pendingErrors().front();
+    // The text of that message begins with the system's number.
+    const bool beginsWithNumber = first.id == error::fileNotOpened && !first.secondText.empty();
+    throw TableError(first.id, beginsWithNumber ? first.secondText : first.firstText);
 }
 
 }  // namespace tabrix

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "platform/file.h"
+#include "platform/last_failure.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/definition/field_types.h"
@@ -33,6 +33,42 @@ TableDefinition definitionOf(const TableLayout& layout, TableDataType type) {
     return definition;
 }
 
+constexpr const char* reservationEnding = ".new";
+
+/// Holds the file alone. None while somebody else does, and for a name that has gone.
+std::optional<platform::File> holdReservation(const std::string& path) {
+    try {
+        return platform::File(path, platform::OpenMode::Update, platform::Sharing::DenyAll, platform::Naming::Exact);
+    } catch (const platform::FileError&) {
+        return std::nullopt;
+    }
+}
+
+/// Clears the folder of tables whose makers were killed.
+void removeAbandoned(const std::string& folder) {
+    for (const std::string& path : platform::findFiles(folder + "~MAP????" + reservationEnding)) {
+        const auto held = holdReservation(path);
+        // Where a file system has no locks everybody holds everything, and a table may still be in the making.
+        if (!held || holdReservation(path)) continue;
+        for (const std::string& file : platform::findFiles(path + ".*")) platform::removeFile(file);
+        platform::removeFile(path);
+    }
+    platform::forgetFailures();
+}
+
+platform::File makeReservation(const std::string& folder) {
+    removeAbandoned(folder);
+    // Between its making and its lock somebody may take it for abandoned.
+    constexpr int attempts = 5;
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        const auto path = MakeTempFileName(folder, reservationEnding);
+        if (!path) break;
+        if (auto held = holdReservation(*path)) return std::move(*held);
+        platform::removeFile(*path);
+    }
+    return {};
+}
+
 }  // namespace
 
 geo::CoordSysContext storeContextOf(const TbxlCoordSys& coordSys) {
@@ -57,9 +93,9 @@ WorkTable::WorkTable(const std::string& tabPath, const TableLayout& layout)
     require(CanCreateTableData(type_, definition.fields), error::dataNotCreated, tabPath);
     requireReplaceable(path_, type_, error::fileClaimed);
 
-    reservation_ = MakeTempFileName(platform::folderOf(path_), ".new").value_or("");
-    require(!reservation_.empty(), error::dataNotCreated, tabPath);
-    workPath_ = reservation_ + ".TAB";
+    reservation_ = makeReservation(platform::folderOf(path_));
+    require(reservation_.isOpen(), error::dataNotCreated, tabPath);
+    workPath_ = reservation_.path() + ".TAB";
     try {
         write(definition, layout.coordSys);
     } catch (...) {
@@ -86,6 +122,11 @@ void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoord
     WriteTableDefinition(definition, workPath_);
 }
 
+TableError WorkTable::named(const TableError& failure, const std::string& path) {
+    const bool isOfWorkFile = failure.subject().find(std::string("~MAP")) != std::string::npos;
+    return isOfWorkFile ? TableError(failure.id(), path) : failure;
+}
+
 void WorkTable::place(platform::FileSet& changes) const {
     for (const std::string& file : files()) {
         const std::string older = NormalisePath(ReplaceExtension(path_, platform::splitPath(file).extension));
@@ -102,7 +143,7 @@ std::vector<std::string> WorkTable::files() const {
 
 void WorkTable::removeFiles() const {
     for (const std::string& file : files()) platform::removeFile(file);
-    platform::removeFile(reservation_);
+    platform::removeFile(reservation_.path());
 }
 
 }  // namespace tabrix

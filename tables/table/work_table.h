@@ -2,14 +2,16 @@
 
 #include <string>
 
+#include "platform/file.h"
 #include "platform/file_set.h"
+#include "tables/errors/errors.h"
 #include "tables/table/table.h"
 #include "tables/table/table_layout.h"
 
 namespace tabrix {
 
 /// A new, empty table under a temporary name, beside the place that it is meant for. Its end deletes what still has
-/// that name. Failures throw.
+/// that name; what a process left that was killed goes when the next table is made in that folder. Failures throw.
 class WorkTable {
 public:
     WorkTable(const std::string& tabPath, const TableLayout& layout);
@@ -21,6 +23,9 @@ public:
     const std::string& workPath() const { return workPath_; }
     const std::string& path() const { return path_; }
 
+    /// A failure as the user is to hear of it, who knows no work files.
+    static TableError named(const TableError& failure, const std::string& path);
+
     /// Lets `changes` make the table, which must be closed, appear in its place, with the mode bits of an older one.
     void place(platform::FileSet& changes) const;
 
@@ -31,7 +36,8 @@ private:
 
     std::string path_;
     TableDataType type_;
-    std::string reservation_;  ///< An empty file that keeps others from taking the temporary name.
+    /// The empty file "~MAP0001.new" keeps others from taking the temporary name; its lock tells that it is in use.
+    platform::File reservation_;
     std::string workPath_;
 };
 

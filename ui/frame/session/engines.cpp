@@ -23,6 +23,13 @@ QString sentenceOf(LuErrorCode number) {
     return platform::ui::fromAnsi(platform::trimmed(platform::fieldText(text)));
 }
 
+/// The table library has only numbers for what went wrong, and none for this.
+bool isOfFullDisk(LuErrorCode status) {
+    const bool isOfTable =
+        gridfile::messageNumber(status) == gridfile::messageNumber(gridfile::status::tableFailure(0));
+    return isOfTable && platform::lastFileFailure() == platform::FileFailure::DiskFull;
+}
+
 bool isNotConvertible(LuErrorCode status) {
     return platform::failureText(status) == spatial::unconvertibleSystems;
 }
@@ -37,6 +44,7 @@ bool isCancelStatus(LuErrorCode status) {
 
 QString engineErrorText(LuErrorCode status) {
     if (isNotConvertible(status)) return TranslateText(platform::ui::toQt(spatial::unconvertibleSystems));
+    if (isOfFullDisk(status)) return TranslateText("The disk is full. Free some space and try again.");
     QString text = sentenceOf(status & numberMask);
     if (const std::uint32_t detail = gridfile::statusDetail(status)) {
         text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);

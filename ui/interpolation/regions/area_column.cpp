@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 
+#include "platform/text.h"
 #include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/map_place.h"
 #include "ui/frame/session/messages.h"
@@ -45,12 +46,14 @@ RunOutcome addAreaColumn(const AreaColumn& column, const PointInput& points, con
     if (!mayCloseTable()) return RunOutcome::Failed;
 
     const HostTable table(column.table);
+    const std::string path(platform::trimmed(table.text(TableInfo::Path)));
     const int rowsBefore = table.integer(TableInfo::RowCount);
     runQuietStatement(alteration(column.table, "Add " + hostName(column.name) + " Float"));
     auto takeBack = qScopeGuard([&] {
         runGuarded("The area column could not be removed: ", [&] {
-            // A table that is opened again may get another name.
-            const HostTable reopened(findHostTable(points.source().path).value());
+            // A table that is opened again may get another name, and the host may have failed to open it.
+            if (!findHostTable(path)) HostDispatch.openTable(path);
+            const HostTable reopened(findHostTable(path).value_or(0));
             runQuietStatement(alteration(reopened.text(TableInfo::Name), "Drop " + hostName(column.name)));
         });
     });
