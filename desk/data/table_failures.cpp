@@ -16,6 +16,8 @@ bool isAboutWriting(int id) {
 std::string reasonOfFile(const std::string& file) {
     const std::string name = inQuotes(platform::fileNameOf(file));
     if (platform::lastFileFailure() == platform::FileFailure::Denied) return "Its file " + name + " may not be read.";
+    if (platform::lastFileFailure() == platform::FileFailure::Other)
+        return "Its file " + name + " cannot be read. The disk or the connection to it may be faulty.";
     const bool isMissing = file.starts_with('/') && !platform::fileExists(platform::resolvePath(file));
     return isMissing ? "Its file " + name + " is missing."
                      : "Its file " + name + ", or one that goes with it, is missing or damaged.";
@@ -60,7 +62,9 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::fileModeConflict: return "One of its files is in use by another table.";
         case error::fileReadOnly:
         case error::tableReadOnly: return "It is in use, or it or its folder is write-protected.";
-        case error::fileExists: return "One of its files would take the place of another table's.";
+        case error::fileExists:
+            return inQuotes(platform::fileNameOf(failure.subject())) +
+                   " stands in its place and belongs to something else. Move that file, or choose another name.";
         case error::tooManyFiles: return "Too many files are open. Close some tables first.";
         case error::outOfMemory: return "There is not enough memory.";
         case error::emptyFileName:

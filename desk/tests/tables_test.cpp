@@ -69,6 +69,11 @@ TEST_F(Tables, AFailureNamesTheUsersFileAndItsCause) {
               R"("notes.tab" cannot be opened. Its .tab file is damaged, or describes no table.)");
 
     open(wells());
+    platform::writeWholeFile(folder.path("survey.dat"), "1 2 3\n4 5 6\n");
+    EXPECT_EQ(refusalOf("Commit Table wells As " + quotedPath("survey.tab")),
+              R"("survey.tab" cannot be saved. "survey.dat" stands in its place and belongs to something else. )"
+              "Move that file, or choose another name.");
+    EXPECT_EQ(folder.read("survey.dat"), "1 2 3\n4 5 6\n");
     const harness::FileSizeLimit fullDisk(20);
     EXPECT_EQ(refusalOf("Commit Table wells As " + quotedPath("copy.tab")),
               R"("copy.tab" cannot be saved. The disk is full.)");

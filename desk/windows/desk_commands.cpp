@@ -1,5 +1,7 @@
 #include "desk/windows/desk_commands.h"
 
+#include <algorithm>
+
 #include "desk/data/foreign_tables.h"
 #include "desk/data/host_error.h"
 #include "desk/data/table_failures.h"
@@ -7,9 +9,13 @@
 #include "desk/map/map_picture.h"
 #include "desk/windows/database_table_form.h"
 #include "desk/windows/style_forms.h"
+#include "platform/agreed_loss.h"
 #include "platform/host_link.h"
 #include "platform/path.h"
+#include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/message_box.h"
+#include "tables/files/strangers.h"
 
 namespace desk {
 namespace {
@@ -35,6 +41,26 @@ platform::ui::FileDialog profileDialog(Operand operand, const std::string& folde
     return {.title = isContour ? "Edit Contour Profile" : "Edit Reclass Profile",
             .filter = isContour ? "Contour Profiles (*.pfc)|*.pfc" : "Reclass Profiles (*.pfr)|*.pfr",
             .folder = folder};
+}
+
+/// The file dialog has asked about the file that it named, but not about others that a new table replaces or removes.
+bool mayReplaceFilesOf(const std::string& chosen) {
+    using namespace platform::ui;
+    const std::string path = tablePathFor(chosen);
+    std::vector<std::string> files = tabrix::strangersBeside(path);
+    if (!platform::isSameFile(path, chosen) && platform::fileExists(path)) files.push_back(path);
+    QStringList names;
+    for (const std::string& file : files) names << toQt(file);
+    if (!files.empty() && messageBox({.text = "These files would be replaced or removed. Save the copy all the same?",
+                                      .detail = names.join('\n'),
+                                      .kind = MessageKind::Warning,
+                                      .buttons = {MessageButton::Yes, MessageButton::No},
+                                      .defaultButton = MessageButton::No,
+                                      .cancelButton = MessageButton::No}) != ModalResult::Yes)
+        return false;
+    files.push_back(path);
+    std::ranges::for_each(files, platform::agreeToLose);
+    return true;
 }
 
 }  // namespace
@@ -110,7 +136,7 @@ void DeskCommands::saveCopy(const TableRef& table) {
                                                       .folder = platform::folderOf(table->path()),
                                                       .name = table->name() + "_copy.tab",
                                                       .askBeforeOverwriting = true});
-    if (!path) return;
+    if (!path || !mayReplaceFilesOf(*path)) return;
     const platform::ui::WaitCursor waiting;
     session_.tables.saveCopy(table, *path, {});
 }

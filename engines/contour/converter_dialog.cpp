@@ -69,7 +69,6 @@ CGRCtoGRDDlg::CGRCtoGRDDlg(platform::Dispatch* host)
     Classes->onPick = [this](int picked, int row) {
         if (picked == Colour) handle([&] { pickColour(row); });
     };
-    FileName->setMaxLength(gridfile::pathBufferSize);
     setContent(column({fields({{"&Grid:", Grid}}), grow(captioned("&Classes:", Classes)),
                        row({grow(hint("Type a value for each class, or take them from a table.")), FromTableButton}),
                        fields({{"&File name:", FileName, BrowseButton}}), buttonRow({OkButton, CancelButton})}),
@@ -161,7 +160,9 @@ std::optional<std::string> CGRCtoGRDDlg::checkedOutputName() {
     const char* fault = parts.stem.empty()                           ? "No output filename"
                         : enginedialogs::hasIllegalCharacter(path)   ? "Illegal character in filename"
                         : !enginedialogs::liesInExistingFolder(path) ? "Output directory does not exist"
-                                                                     : nullptr;
+                        : path.size() >= gridfile::pathBufferSize
+                            ? "The path is too long. Please choose a shorter name or another folder."
+                            : nullptr;
     if (!fault) {
         if (!mayOverwrite(path, "Do you want to overwrite the existing File?", FileName)) return {};
         if (!enginedialogs::isOpenInHost(host_, path)) return path;

@@ -5,6 +5,8 @@
 
 #include "engines/dialogs/table_name.h"
 #include "gridfile/VKGridApi.h"
+#include "gridfile/format/grid_place.h"
+#include "platform/agreed_loss.h"
 #include "platform/file_set.h"
 #include "platform/numbers.h"
 #include "platform/registry.h"
@@ -34,16 +36,22 @@ void EngineForm::refuse(const QString& text, QWidget* field, const QString& capt
 
 bool EngineForm::mayOverwrite(const std::string& table, const QString& question, QLineEdit* field) {
     platform::settleFiles(table);
-    const auto exists = [](const std::string& path) { return platform::fileExists(platform::resolvePath(path)); };
-    if (!exists(table) && !exists(platform::replaceExtension(table, ".grd"))) return true;
+    const std::vector<std::string> files = gridfile::filesInPlaceOfGrid(table);
+    if (files.empty()) return true;
+    QStringList names;
+    for (const std::string& file : files) names << toQt(file);
 
     const ModalResult answer = messageBox({.text = question,
+                                           .detail = names.join('\n'),
                                            .caption = "Warning",
                                            .kind = MessageKind::Warning,
                                            .buttons = {MessageButton::Yes, MessageButton::No},
                                            .defaultButton = MessageButton::No,
                                            .cancelButton = MessageButton::No});
-    if (answer != ModalResult::Yes) stayAt(field);
+    if (answer == ModalResult::Yes)
+        std::ranges::for_each(files, platform::agreeToLose);
+    else
+        stayAt(field);
     return answer == ModalResult::Yes;
 }
 

@@ -22,7 +22,7 @@ public:
 protected:
     /// Shows the notice, keeps the form open and puts the focus where the fault can be mended.
     void refuse(const QString& text, QWidget* field = nullptr, const QString& caption = {}, const QString& detail = {});
-    /// Asks the question when a table of that name exists, or a grid beside it. After No the form stays open.
+    /// Asks the question when a new grid would replace files, and names them. After No the form stays open.
     bool mayOverwrite(const std::string& table, const QString& question, QLineEdit* field);
 
 private:

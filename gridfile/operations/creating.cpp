@@ -4,6 +4,7 @@
 
 #include "gridfile/VKGridApi.h"
 #include "gridfile/format/clause_bounds.h"
+#include "gridfile/format/grid_place.h"
 #include "gridfile/grid_name.h"
 #include "gridfile/operations/record_table.h"
 #include "platform/file_set.h"
@@ -85,6 +86,7 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
     const auto room = platform::freeSpace(placeOfTable);
     require(room && !platform::isReadOnly(placeOfTable) && !platform::folderExists(placeOfTable), status::cannotOpen,
             tablePath);
+    requireNoStranger(placeOfTable, fields.type);
     require(room > fields.endOfCells() - headerSize + spareBytes, status::noSpaceForGrid, tablePath);
 
     if (progress != nullptr && progress(5) == 0) return nullptr;

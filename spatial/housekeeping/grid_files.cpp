@@ -1,4 +1,5 @@
 // A grid as its two files. They are found without opening the grid, which may write default colours into it.
+#include "gridfile/format/grid_place.h"
 #include "gridfile/format/raster_table.h"
 #include "gridfile/grid_name.h"
 #include "platform/file.h"
@@ -39,6 +40,7 @@ GridFiles targetFiles(const GridFiles& source, const char* targetTable) {
     refuseToReplace(table, source.table);
     refuseToReplace(grid, source.grid);
     require(!platform::isReadOnly(grid), status::writeFailed, grid);
+    gridfile::requireNoStranger(table, source.type);
     return {table, grid, source.type};
 }
 

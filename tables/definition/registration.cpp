@@ -8,6 +8,7 @@
 #include "platform/file_stamp.h"
 #include "platform/path.h"
 #include "tables/definition/field_types.h"
+#include "tables/definition/left_files.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/table_names.h"
 #include "tables/records/field_indexes.h"
@@ -188,6 +189,8 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
         outdated.push_back(BuildFilePath(tabPath, FileKind::Map));
         outdated.push_back(BuildFilePath(tabPath, FileKind::Id));
     }
+    requireNoStranger(tabPath, tabPath);
+    for (const std::string& file : outdated) requireNoStranger(file, tabPath);
     WriteTableDefinition(definition, tabPath, outdated, std::move(data.describedCompanion));
     markDefinitionCurrent(tabPath, lastDataChange(dataPath));
 }

@@ -4,7 +4,9 @@
 
 #include "platform/path.h"
 #include "platform/text.h"
+#include "tables/definition/left_files.h"
 #include "tables/errors/errors.h"
+#include "tables/files/strangers.h"
 
 namespace tabrix {
 namespace {
@@ -27,18 +29,20 @@ void requireUnused(const std::string& name, int claimedError) {
     require(!fileExists(file.path()) || OpenFileId(file, AccessMode::Update), error::fileReadOnly, name);
 }
 
-/// Two tables may differ in the letter case of their names only.
-bool belongsToNamesake(const std::string& found, const std::string& name) {
-    if (platform::splitPath(found).stem == platform::splitPath(name).stem) return false;
-    return fileExists(platform::replaceExtension(found, ".TAB")) ||
-           fileExists(platform::replaceExtension(found, ".tab"));
+/// All files that the name would find, in any letter case.
+std::vector<std::string> filesNamed(const std::string& name) {
+    std::vector<std::string> files = platform::findFiles(name);
+    std::erase_if(files, [&name](const std::string& found) {
+        return !platform::equalsNoCase(found, name) || belongsToNamesake(found, name);
+    });
+    return files;
 }
 
-/// Removes whatever the name would find, in any letter case.
-void clearName(platform::FileSet& changes, const std::string& name, int claimedError) {
-    for (const std::string& found : platform::findFiles(name)) {
-        if (!platform::equalsNoCase(found, name) || belongsToNamesake(found, name)) continue;
+/// Makes room for a file of the table that is to be at `tabPath`.
+void clearName(platform::FileSet& changes, const std::string& name, const std::string& tabPath, int claimedError) {
+    for (const std::string& found : filesNamed(name)) {
         requireUnused(found, claimedError);
+        requireNoStranger(found, tabPath);
         changes.remove(found);
     }
 }
@@ -62,7 +66,10 @@ void requireReplaceable(const std::string& tabPath, TableDataType type, int clai
     const std::vector<std::string> names = namesOfTable(tabPath, type);
     const auto isTheTab = [&](const std::string& name) { return platform::equalsNoCase(name, tabPath); };
     require(std::ranges::count_if(names, isTheTab) == 1, error::badArgument, tabPath);
-    for (const std::string& name : names) requireUnused(name, claimedError);
+    for (const std::string& name : names) {
+        requireUnused(name, claimedError);
+        for (const std::string& found : filesNamed(name)) requireNoStranger(found, tabPath);
+    }
 }
 
 std::vector<std::string> placeTable(platform::FileSet& changes, const std::string& fromTab, const std::string& toTab,
@@ -71,7 +78,7 @@ std::vector<std::string> placeTable(platform::FileSet& changes, const std::strin
     std::string dataPath = dataPathOf(definition, fromTab);
     const std::vector<std::string> files = ListComponentFiles(fromTab, definition.data.type, dataPath);
     for (const std::string& name : namesOfTable(toTab, definition.data.type)) {
-        if (!isAmong(name, files)) clearName(changes, name, claimedError);
+        if (!isAmong(name, files)) clearName(changes, name, toTab, claimedError);
     }
 
     std::vector<std::string> left{fromTab};
@@ -79,7 +86,7 @@ std::vector<std::string> placeTable(platform::FileSet& changes, const std::strin
         const std::string newName = ReplaceExtension(toTab, platform::splitPath(file).extension);
         if (NormalisePath(newName) == file) continue;
         require(newName != toTab, error::badArgument, toTab);
-        clearName(changes, newName, claimedError);
+        clearName(changes, newName, toTab, claimedError);
         changes.add(platform::NewFile::twinOf(file, newName));
         left.push_back(file);
         if (file == dataPath) dataPath = NormalisePath(newName);

@@ -15,7 +15,7 @@ std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDat
                                             const std::string& dataPath);
 
 /// Throws `claimedError` when a file that a table of that type would have at `tabPath` belongs to an open table, and
-/// 825 when one is read-only or in use by another program.
+/// 825 when one is read-only or in use by another program, and 369 when one is somebody else's.
 void requireReplaceable(const std::string& tabPath, TableDataType type, int claimedError);
 
 /// Lets `changes` make the table `fromTab` appear at `toTab` too, in place of what is there. Returns the files that the

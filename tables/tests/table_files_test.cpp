@@ -1,3 +1,5 @@
+#include "platform/agreed_loss.h"
+#include "platform/last_failure.h"
 #include "tables/tests/table_fixture.h"
 
 namespace tabrix {
@@ -28,6 +30,62 @@ TEST_F(Creating, ReplacesAllFilesOfAnOlderTableInAnyCase) {
     const Table table = Table::create(folder.path("t.TAB"), {nameAndValue()});
     EXPECT_EQ(table.rowCount(), 0);
     EXPECT_THAT(folder.names(), ElementsAre("t.DAT", "t.TAB"));
+}
+
+TEST_F(Creating, TakesNothingFromAStranger) {
+    const std::string path = folder.path("survey.TAB");
+    const std::string notes(100, '7');
+    for (const char* name : {"survey.DAT", "survey.dat", "Survey.map", "survey.ID", "survey.ind", "survey.aid",
+                             "survey.TAB", "survey.tab"}) {
+        const std::string file = folder.write(name, notes);
+        EXPECT_EQ(errorOf([&] { Table::create(path, {nameAndValue()}); }), 369) << name;
+        EXPECT_THAT(folder.names(), ElementsAre(name));
+        EXPECT_EQ(folder.read(name), notes);
+
+        platform::agreeToLose(file);
+        folder.write(name, notes + "changed since the question");
+        EXPECT_EQ(errorOf([&] { Table::create(path, {nameAndValue()}); }), 369) << name;
+        platform::agreeToLose(file);
+        Table::create(path, {nameAndValue()}).remove();
+        EXPECT_THAT(folder.names(), ElementsAre());
+    }
+    folder.write("t.dat", notes);
+    Table table = Table::open(writeTable("u.TAB"), updateMode);
+    EXPECT_EQ(errorOf(TbxlRenameTable(table.handle(), "t")), 859);
+    EXPECT_EQ(folder.read("t.dat"), notes);
+}
+
+TEST_F(Creating, ReplacesWhatALostTableLeft) {
+    const std::string path = writeTable("t.TAB");
+    checkResult(TbxlCreateFieldIndex(Table::open(path, updateMode).handle(), 1));
+    ASSERT_TRUE(platform::removeFile(path));
+    ASSERT_THAT(folder.names(), ElementsAre("t.DAT", "t.ID", "t.IND", "t.MAP"));
+    EXPECT_EQ(Table::create(path, {nameAndValue()}).rowCount(), 0);
+    EXPECT_THAT(folder.names(), ElementsAre("t.DAT", "t.TAB"));
+}
+
+TEST_F(Creating, ClearsTheWorkFilesOfTheDeadOnly) {
+    for (const char* name : {"~MAP4000.new", "~MAP4000.new.DAT", "~MAP4000.new.~new.TAB", "~MAP5000.new",
+                             "~MAP5000.new.DAT", "~MAP6000.txt"})
+        folder.write(name, "1");
+    const platform::File held(folder.path("~MAP5000.new"), platform::OpenMode::Update, platform::Sharing::DenyAll);
+    const RowWriter other(folder.path("u.TAB"), {nameAndValue()});
+    Table::create(folder.path("t.TAB"), {nameAndValue()});
+    std::vector<std::string> left = folder.names();
+    std::erase_if(left, [&](const std::string& name) { return name.starts_with("~MAP0"); });
+    EXPECT_THAT(left, ElementsAre("t.DAT", "t.TAB", "~MAP5000.new", "~MAP5000.new.DAT", "~MAP6000.txt"));
+    EXPECT_EQ(folder.names().size(), left.size() + 3) << "The table in the making has its files";
+}
+
+TEST_F(Creating, AFullDiskIsToldOfTheUsersTable) {
+    const harness::FileSizeLimit fullDisk(60);
+    try {
+        RowWriter(folder.path("t.TAB"), {nameAndValue()});
+        ADD_FAILURE();
+    } catch (const TableError& failure) {
+        EXPECT_EQ(failure.subject(), folder.path("t.TAB"));
+    }
+    EXPECT_EQ(platform::lastFileFailure(), platform::FileFailure::DiskFull);
 }
 
 TEST_F(Creating, ThatFailsLeavesTheOlderTable) {

@@ -3,11 +3,6 @@
 #include "ui/frame/forms/output_name.h"
 
 namespace gridman {
-namespace {
-
-constexpr int longestFileName = 260;
-
-}  // namespace
 
 void SettingsPage::prepare(const DataExtents& points) {
     setData(points);
@@ -42,15 +37,9 @@ TDoubleEdit* SettingsPage::integerField(const char* name, int value) {
     return field;
 }
 
-QLineEdit* SettingsPage::fileNameField(const char* name) {
-    auto* field = control<QLineEdit>(name);
-    field->setMaxLength(longestFileName);
-    return field;
-}
-
-bool SettingsPage::mayAlsoWrite(std::span<const std::string> tables, QLineEdit* output) {
-    for (std::string table : tables) {
-        if (CheckOutputFileName(table, "tab") == OutputCheck::Usable) continue;
+bool SettingsPage::mayAlsoWrite(std::span<const std::string> files, QLineEdit* output, TableOf table) {
+    for (std::string file : files) {
+        if (CheckOutputFileName(file, {}, table) == OutputCheck::Usable) continue;
         output->setFocus(Qt::TabFocusReason);
         form.setModalResult(ModalResult::None);
         return false;

@@ -9,6 +9,7 @@
 #include "ui/frame/controls/double_edit.h"
 #include "ui/frame/forms/cell_size_fields.h"
 #include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/wizard_form.h"
 #include "ui/interpolation/data_extents.h"
 #include "ui/interpolation/unit_labels.h"
@@ -41,11 +42,10 @@ protected:
 
     TDoubleEdit* realField(const char* name, double value = 0);
     TDoubleEdit* integerField(const char* name, int value = 0);
-    QLineEdit* fileNameField(const char* name);
 
-    /// Checks the tables that a run makes beside the one that `output` names. When one is refused, the form stays open
+    /// Checks the files that a run makes beside the one that `output` names. When one is refused, the form stays open
     /// with the focus in that field.
-    bool mayAlsoWrite(std::span<const std::string> tables, QLineEdit* output);
+    bool mayAlsoWrite(std::span<const std::string> files, QLineEdit* output, TableOf table = TableOf::Grid);
 
 private:
     DataExtents data_;

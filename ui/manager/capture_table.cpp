@@ -83,8 +83,9 @@ void addCaptureRow(QPointF place, std::span<const GridReading> readings) {
 
 void closeCaptureTable() {
     if (!CaptureTableOpen()) return;
-    const std::optional<std::string> path =
-        ask("Do you want to save the luCapture table?") ? chooseOutputTable("*.tab") : std::nullopt;
+    const std::optional<std::string> path = ask("Do you want to save the luCapture table?")
+                                                ? chooseOutputTable("*.tab", "Save Table As", TableOf::Rows)
+                                                : std::nullopt;
     if (!path) return HostDispatch.run(R"(Drop Table "luCapture")");
     runQuietStatement(R"(Set ProgressBars off Commit table "luCapture" as )" + hostText(*path) +
                       R"( Type Native Set ProgressBars on Drop Table "luCapture" Open Table )" + hostText(*path) +

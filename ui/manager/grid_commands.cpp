@@ -57,7 +57,7 @@ void copyGrid(GridHeader& grid) {
         const std::optional<std::string> source = rasterTableOf(grid);
         if (!source) return;
         const std::optional<std::string> target =
-            chooseOutputTable(platform::replaceExtension(*source, "") + "_copy.tab", "Copy Grid As");
+            chooseOutputTable(platform::replaceExtension(*source, "") + "_copy.tab", "Copy Grid As", TableOf::Grid);
         if (!target) return;
         // The file lacks what was changed in the record, unless that can never be written.
         const bool isBehind = isListed(&grid) && grid.dirty != 0 && !platform::isReadOnly(grid.gridPath);

@@ -11,6 +11,7 @@
 #include "harness/scratch.h"
 #include "harness/scratch_in_memory.h"
 #include "import/luImp.h"
+#include "platform/agreed_loss.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "spatial/point_file.h"
@@ -162,6 +163,25 @@ const Case cases[] = {
      {"wells2.TAB"},
      twoTables,
      [](const Paths& path) { Table::create(path("wells2.TAB"), {{makeFieldInfo("N", FieldType::Integer)}}); }},
+    {"WritingATableOverAStrangersFile",
+     {"wells3.TAB", "wells3.dat"},
+     [](const Paths& path) { platform::writeWholeFile(path("wells3.dat"), "1 2 3\n"); },
+     [](const Paths& path) {
+         platform::agreeToLose(path("wells3.dat"));
+         makeWells(path("wells3.TAB"), 2);
+     }},
+    {"InspectingPoints",
+     {"wells.TAB"},
+     [](const Paths& path) {
+         twoTables(path);
+         twoGrids(path);
+     },
+     [](const Paths& path) {
+         const OpenGrid grid(path("a.tab"));
+         gridfile::GridHeader* inspected = grid.get();
+         const std::int32_t column = 1;
+         throwIfFailed(spatial::luPointInspectionVarA(path("wells.TAB"), &column, 1, &inspected, -1, nullptr));
+     }},
     {"CommittingATable", {"wells.TAB"}, twoTables, [](const Paths& path) { addColumn(path("wells.TAB")); }},
     {"RenamingATableOverAnother",
      {"wells.TAB", "wells2.TAB"},

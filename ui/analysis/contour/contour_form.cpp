@@ -46,7 +46,6 @@ TContour2::TContour2(GridHeader* gateGrid, std::string profilePath)
       source_(ComboBox1, Panel4, GridKinds::Continuous, gateGrid),
       profilePath_(std::move(profilePath)) {
     layOut();
-    Edit7->setMaxLength(gridfile::pathBufferSize);
     CheckBox12->setChecked(true);
     vaSpread1->onEdited = [this](const QString& refusal) {
         showAdvice(refusal);
@@ -231,7 +230,7 @@ void TContour2::createContours() {
             setModalResult(ModalResult::None);
         return;
     }
-    const std::optional<std::string> table = outputName(Edit7);
+    const std::optional<std::string> table = outputTable(Edit7);
     if (!table) return;
     const RunOutcome outcome = runContouring(*grid_, levels_, *table);
     if (outcome == RunOutcome::Done && CheckBox11->isChecked()) drawLegendOfLevels(levels_, *table);

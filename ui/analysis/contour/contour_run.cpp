@@ -65,7 +65,7 @@ void contourClasses(const GridHeader& grid) {
         .folder = platform::folderOf(proposal),
         .name = platform::fileNameOf(proposal),
     });
-    if (!table || CheckOutputFileName(*table, "tab") != OutputCheck::Usable) return;
+    if (!table || CheckOutputFileName(*table, "tab", TableOf::Rows) != OutputCheck::Usable) return;
     const RunOutcome outcome = runEngine<decltype(contour::luGRCContour)>(
         engineFile, "luGRCContour", "Contouring...",
         [&](auto* luGRCContour) { return luGRCContour(&grid, table->c_str(), luUpdateProgress); });

@@ -120,7 +120,6 @@ BufferGridPage::BufferGridPage(TGridBuffer& wizard) : WizardPage(wizard, "TabShe
 }
 
 void BufferGridPage::layOut() {
-    Edit1->setMaxLength(mostCharactersOfPath);
     Edit2->setMaxLength(mostBytesOfGridText);
     Edit2->setPlaceholderText(wizardCaption);
     Label5->setBuddy(ComboBox2);

@@ -57,7 +57,6 @@ Tpoly2point::Tpoly2point(const QStringList& tables) : ToolForm("Poly-to-Point", 
 }
 
 void Tpoly2point::layOut() {
-    Edit1->setMaxLength(mostCharactersOfPath);
     ListBox1->setMinimumHeight(90);
     QGroupBox* kinds = group("Extract from", column({CheckBox3, CheckBox4, CheckBox1, CheckBox2}));
     setContent(column({
@@ -87,7 +86,7 @@ void Tpoly2point::Button1Click() {
     if (tableName().empty()) return refuse("Please select a table", ListBox1);
     const std::optional<InputTable> input = prepareWholeTable(tableName());
     if (!input) return;
-    const std::optional<std::string> output = outputName(Edit1);
+    const std::optional<std::string> output = outputTable(Edit1);
     if (!output) return;
 
     ObjectCounts counts;

@@ -57,7 +57,6 @@ TRegiontoGrid::TRegiontoGrid(const QStringList& tables) : ToolForm("Region to Gr
 
 void TRegiontoGrid::layOut() {
     for (QLineEdit* text : {Edit3, Edit4}) text->setMaxLength(mostBytesOfGridText);
-    Edit1->setMaxLength(mostCharactersOfPath);
     QGroupBox* regions = group("Regions", fields({{"Source &table:  ", ComboBox1}, {"&Column:  ", ComboBox2}}));
     QLayout* size = row({grow(Panel10), new QLabel("File size:"), grow(Panel11)});
     QGroupBox* grid = group("Grid", fields({

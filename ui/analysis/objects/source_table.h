@@ -13,9 +13,6 @@
 /// What the forms share that convert the objects of a table.
 namespace gridman LU_DOOR {
 
-/// The longest name of an output that can be typed.
-constexpr int mostCharactersOfPath = 260;
-
 /// The open tables of those kinds that have objects. When there is none, the user has been told.
 QStringList sourceTables(std::vector<TableKind> kinds);
 

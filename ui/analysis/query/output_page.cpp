@@ -109,7 +109,6 @@ QueryOutputPage::QueryOutputPage(TGridSelect& wizard)
     setContent("Choose what the new grid holds where the conditions are met, and where they are not.",
                {FormatGroup, row({grow(WhenTrue), grow(WhenFalse)}), fields({{"File n&ame:", NameEdit, BrowseButton}})},
                buttonRow({back, finish, cancelButton()}, {extents}));
-    NameEdit->setMaxLength(gridfile::pathBufferSize);
     NameEdit->setText(platform::ui::toQt(LastOutputDirectory + "GridSelectResults.tab"));
     form.bindBrowse(BrowseButton, NameEdit);
     form.on(FormatGroup->buttons(), &QButtonGroup::idClicked, [this] { FormatClick(); });

@@ -29,7 +29,6 @@ TGridFilter::TGridFilter(GridHeader* gateGrid)
     refuseBelow(DoubleEdit2, 0, "Threshold must be greater than or equal to 0");
     refuseAbove(DoubleEdit2, 100, "Threshold must be less than or equal to 100");
     CheckBox1->setChecked(true);
-    Edit1->setMaxLength(gridfile::pathBufferSize);
     layOut();
 
     source_.requireFor({Button5});

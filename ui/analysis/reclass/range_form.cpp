@@ -66,7 +66,6 @@ Treclass2::Treclass2(GridHeader* gateGrid, std::string profilePath)
       source_(ComboBox1, Panel4, GridKinds::Continuous, gateGrid),
       profilePath_(std::move(profilePath)) {
     layOut();
-    Edit7->setMaxLength(gridfile::pathBufferSize);
     source_.requireFor({Button5});
     vaSpread1->onEdited = [this](const QString& refusal) { showAdvice(refusal); };
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });

@@ -33,7 +33,6 @@ TGRCReclass::TGRCReclass(const GridHeader& grid)
       regrouping_(*TreeView1, *TreeView2, grid) {
     layOut();
     linkTrees();
-    Edit7->setMaxLength(gridfile::pathBufferSize);
     Edit7->setText(platform::ui::toQt(platform::replaceExtension(grid.gridPath, "") + "_Reclass.tab"));
     bind(Button3, [this] { Button3Click(); });
     bind(Button1, [this] { Button1Click(); });

@@ -12,7 +12,7 @@ Tcorrelation::Tcorrelation() : StatisticsForm("Correlation Matrix", 2900) {
 void Tcorrelation::Button1Click() {
     const GridSelection grids = checkedGrids();
     if (grids.size() < 2) return refuse("You must selected more than 1 grid", CheckNListBox1);
-    const std::optional<std::string> output = outputName(Edit18);
+    const std::optional<std::string> output = outputTable(Edit18);
     if (!output) return;
 
     const EngineLibrary engine(engineFile);

@@ -18,7 +18,7 @@ Tgrouper::Tgrouper() : StatisticsForm("Group Analysis", 2930) {
 void Tgrouper::Button1Click() {
     const GridSelection grids = checkedGrids();
     if (grids.size() < 2) return refuse("A minimum of 2 selected grids is required.", CheckNListBox1);
-    const std::optional<std::string> output = outputName(Edit1);
+    const std::optional<std::string> output = outputTable(Edit1);
     if (!output) return;
     const std::optional<SideTable> matrix = SideTable::beside(*output, "_Matrix.tab", CheckBox1->isChecked());
     if (!matrix) return setModalResult(ModalResult::None);

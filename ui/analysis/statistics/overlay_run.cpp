@@ -107,7 +107,8 @@ OverlayEnd runOverlay(const OverlayJob& job) {
 
     std::string problemTable = platform::replaceExtension(data->file.path, "") + "_problems.tab";
     const bool mayBeTheUsers = job.makesProblemTable && !data->file.copy;
-    if (mayBeTheUsers && CheckOutputFileName(problemTable, "tab") != OutputCheck::Usable) return OverlayEnd::Refused;
+    if (mayBeTheUsers && CheckOutputFileName(problemTable, "tab", TableOf::Rows) != OutputCheck::Usable)
+        return OverlayEnd::Refused;
 
     const EngineLibrary engine(engineFile);
     auto* overlay = engine.find<decltype(demograph::luPolygonOverlay)>("luPolygonOverlay");

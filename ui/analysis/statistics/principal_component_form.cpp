@@ -40,7 +40,7 @@ void TPrincipalComponent::Button1Click() {
     const int gridCount = static_cast<int>(grids.size());
     const int componentCount = DoubleEdit2->IntValue();
     if (componentCount > gridCount) return refuse("You cannot have more components than selected grids", DoubleEdit2);
-    const std::optional<std::string> output = outputName(Edit2);
+    const std::optional<std::string> output = outputTable(Edit2);
     if (!output) return;
     const auto weights = SideTable::beside(*output, "_Weight.tab");
     const auto vectors = weights ? SideTable::beside(*output, "_Eigen.tab", CheckBox2->isChecked()) : std::nullopt;

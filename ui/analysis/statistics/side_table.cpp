@@ -11,7 +11,7 @@ SideTable::SideTable() : temporary_(std::in_place), path_(temporary_->path(".tab
 std::optional<SideTable> SideTable::beside(const std::string& mainTable, const char* ending, bool isKept) {
     if (!isKept) return SideTable();
     std::string path = platform::replaceExtension(mainTable, "") + ending;
-    if (CheckOutputFileName(path, "tab") != OutputCheck::Usable) return {};
+    if (CheckOutputFileName(path, "tab", TableOf::Rows) != OutputCheck::Usable) return {};
     return SideTable(path);
 }
 

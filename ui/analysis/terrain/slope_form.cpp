@@ -19,9 +19,7 @@ constexpr int mostCharacters = 260;
 
 TSlopeandAspect::TSlopeandAspect(GridHeader* gateGrid)
     : ToolForm("Slope and Aspect", helpTopic), source_(GridList, GridNamePanel, GridKinds::Continuous, gateGrid) {
-    for (QLineEdit* edit : {SlopeDescription, SlopeFile, AspectDescription, AspectFile}) {
-        edit->setMaxLength(mostCharacters);
-    }
+    for (QLineEdit* edit : {SlopeDescription, AspectDescription}) edit->setMaxLength(mostCharacters);
     SlopeBox->setChecked(true);
     AspectBox->setChecked(true);
     TrueNorth->setChecked(true);

@@ -85,13 +85,11 @@ TViewShed::TViewShed(ViewPlaces places, GridHeader* gateGrid)
     : ToolForm("Viewshed", helpTopic),
       source_(ComboBox3, Panel4, GridKinds::Continuous, gateGrid),
       places_(std::move(places)) {
-    constexpr int longestPath = 260;
     for (TDoubleEdit* edit : {DoubleEdit4, DoubleEdit5}) prepareCoordinateField(edit);
     for (TDoubleEdit* edit : {DoubleEdit6, DoubleEdit7}) prepareHeightField(edit);
     refuseBelow(DoubleEdit8, 0);
     FillUnitComboBox(ComboBox7, UnitChoice::DistanceOnly);
     Edit2->setMaxLength(mostBytesOfGridText);
-    Edit1->setMaxLength(longestPath);
     layOut();
     restorePlace(placeNames);
 

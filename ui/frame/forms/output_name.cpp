@@ -3,13 +3,17 @@
 #include <QLineEdit>
 #include <algorithm>
 #include <cctype>
+#include <climits>
 #include <vector>
 
+#include "gridfile/format/grid_place.h"
+#include "platform/agreed_loss.h"
 #include "platform/file_set.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
+#include "tables/files/strangers.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/messages.h"
@@ -35,11 +39,27 @@ std::string withoutStrayBlanks(const std::string& path) {
     return parts.folder + std::string(platform::trimmed(parts.stem)) + std::string(platform::trimmed(parts.extension));
 }
 
-/// A table may stand for a grid, whose file is then replaced with it; so is the picture of a drape.
-std::vector<std::string> filesAtStake(const std::string& path) {
-    if (platform::hasExtension(path, ".drp")) return {path, platform::replaceExtension(path, ".bmp")};
-    if (!platform::hasExtension(path, ".tab")) return {path};
-    return {path, platform::replaceExtension(path, ".grd"), platform::replaceExtension(path, ".grc")};
+std::vector<std::string> gridFilesOf(const std::string& tablePath) {
+    return {platform::replaceExtension(tablePath, ".grd"), platform::replaceExtension(tablePath, ".grc")};
+}
+
+/// The files that would be replaced or removed.
+std::vector<std::string> filesAtStake(const std::string& path, TableOf table) {
+    const bool isTable = platform::hasExtension(path, ".tab");
+    if (isTable && table == TableOf::Grid) return gridfile::filesInPlaceOfGrid(path);
+    std::vector<std::string> files = isTable ? tabrix::strangersBeside(path) : std::vector<std::string>();
+    files.insert(files.begin(), platform::resolvePath(path));
+    if (platform::hasExtension(path, ".drp"))
+        files.push_back(platform::resolvePath(platform::replaceExtension(path, ".bmp")));
+    std::erase_if(files, [](const std::string& file) { return !platform::fileExists(file); });
+    return files;
+}
+
+/// Records hold the paths of tables in fields of fixed size, and a file waits beside its place under a longer name.
+bool isTooLong(const std::string& path) {
+    constexpr std::size_t longestName = NAME_MAX - std::string_view(".~new").size();
+    const std::size_t room = platform::hasExtension(path, ".tab") ? gridfile::pathBufferSize : PATH_MAX;
+    return path.size() >= room || platform::fileNameOf(path).size() > longestName;
 }
 
 bool belongsToOpenGrid(const std::string& path) {
@@ -49,8 +69,14 @@ bool belongsToOpenGrid(const std::string& path) {
     return std::ranges::any_of(openGrids().all(), owns) || std::ranges::any_of(gateGrids(), owns);
 }
 
-bool exists(const std::string& path) {
-    return platform::fileExists(platform::resolvePath(path));
+/// Asks about all the files at once. Tools replace a stranger's file only when this was done.
+bool mayReplace(const std::vector<std::string>& files) {
+    if (files.empty()) return true;
+    QStringList names;
+    for (const std::string& file : files) names << platform::ui::toQt(file);
+    if (!ask("Do you want to overwrite the existing File? ", names.join('\n'))) return false;
+    std::ranges::for_each(files, platform::agreeToLose);
+    return true;
 }
 
 constexpr const char* tableFilter = "Kestova Tables (*.tab)|*.tab";
@@ -72,7 +98,7 @@ std::optional<std::string> askForName(const std::string& proposed, const QString
 
 }  // namespace
 
-OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
+OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, TableOf table) {
     name = withoutStrayBlanks(name);
     platform::settleFiles(name);
     if (platform::splitPath(name).stem.empty()) return refuse(OutputCheck::NoName, "No output filename");
@@ -85,14 +111,17 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension) {
     if (extension.starts_with('.')) extension.remove_prefix(1);
     if (!extension.empty()) name = platform::replaceExtension(name, std::string(".").append(extension));
 
-    const std::vector<std::string> files = filesAtStake(name);
-    if (findHostTable(name) || std::ranges::any_of(files, belongsToOpenGrid)) {
+    if (isTooLong(name)) {
+        return refuse(OutputCheck::TooLong, "The path is too long. Please choose a shorter name or another folder.",
+                      name);
+    }
+
+    const bool isOfOpenGrid = belongsToOpenGrid(name) || (platform::hasExtension(name, ".tab") &&
+                                                          std::ranges::any_of(gridFilesOf(name), belongsToOpenGrid));
+    if (findHostTable(name) || isOfOpenGrid) {
         return refuse(OutputCheck::InUse, "A table using that filename is already open", name);
     }
-    const auto older = std::ranges::find_if(files, exists);
-    const bool mayWrite =
-        older == files.end() || ask("Do you want to overwrite the existing File? ", platform::ui::toQt(*older));
-    return mayWrite ? OutputCheck::Usable : OutputCheck::NotToBeOverwritten;
+    return mayReplace(filesAtStake(name, table)) ? OutputCheck::Usable : OutputCheck::NotToBeOverwritten;
 }
 
 void ChooseOutputTableName(QLineEdit* edit, const QString& title) {
@@ -104,11 +133,11 @@ void chooseOutputName(QLineEdit* edit, const QString& title, const QString& filt
     if (chosen) edit->setText(platform::ui::toQt(*chosen));
 }
 
-std::optional<std::string> chooseOutputTable(const std::string& proposed, const QString& title) {
+std::optional<std::string> chooseOutputTable(const std::string& proposed, const QString& title, TableOf table) {
     std::optional<std::string> name = proposed;
     do {
         name = askForName(*name, title, tableFilter, "tab");
-    } while (name && CheckOutputFileName(*name, "tab") != OutputCheck::Usable);
+    } while (name && CheckOutputFileName(*name, "tab", table) != OutputCheck::Usable);
     return name;
 }
 

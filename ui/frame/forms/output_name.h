@@ -19,11 +19,16 @@ enum class OutputCheck {
     NotToBeOverwritten = 4,
     NoDirectory = 5,
     IllegalCharacter = 7,
+    TooLong = 8,
 };
 
+/// What a new ".tab" is to describe, and so which files come with it.
+enum class TableOf { Grid, Rows };
+
 /// Gives `name` the extension (with or without its dot; empty: as it is), remembers its folder, and asks before
-/// anything is replaced: for "tab" also a grid of that name. Unless it is usable, the user has been told why.
-OutputCheck CheckOutputFileName(std::string& name, std::string_view extension);
+/// anything is replaced. The question names each file that would go, but for those of an older table itself. Unless the
+/// name is usable, the user has been told why.
+OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, TableOf table = TableOf::Grid);
 
 /// Lets the user choose a table's name in a save dialog, which starts from `edit` and writes back to it.
 void ChooseOutputTableName(QLineEdit* edit, const QString& title = "Save Table As");
@@ -31,6 +36,6 @@ void ChooseOutputTableName(QLineEdit* edit, const QString& title = "Save Table A
 void chooseOutputName(QLineEdit* edit, const QString& title, const QString& filter, const std::string& extension);
 
 /// Asks for a table's name without a form, again until it passes `CheckOutputFileName`. Nothing after a cancel.
-std::optional<std::string> chooseOutputTable(const std::string& proposed, const QString& title = "Save Table As");
+std::optional<std::string> chooseOutputTable(const std::string& proposed, const QString& title, TableOf table);
 
 }  // namespace gridman

@@ -36,8 +36,16 @@ void ToolForm::bindBrowse(QAbstractButton* button, QLineEdit* edit) {
 }
 
 std::optional<std::string> ToolForm::outputName(QLineEdit* edit, std::string_view extension) {
+    return checkedName(edit, extension, TableOf::Grid);
+}
+
+std::optional<std::string> ToolForm::outputTable(QLineEdit* edit) {
+    return checkedName(edit, "tab", TableOf::Rows);
+}
+
+std::optional<std::string> ToolForm::checkedName(QLineEdit* edit, std::string_view extension, TableOf table) {
     std::string name = platform::ui::toUtf8(edit->text().trimmed());
-    const OutputCheck check = CheckOutputFileName(name, extension);
+    const OutputCheck check = CheckOutputFileName(name, extension, table);
     edit->setText(platform::ui::toQt(name));
     if (check == OutputCheck::Usable) return name;
     stayAt(edit);

@@ -67,6 +67,7 @@ using platform::ui::tabPage;
 using platform::ui::ValueLabel;
 
 enum class RunOutcome;
+enum class TableOf;
 
 /// The base of the tools' forms. Its caption and the texts that its labels, buttons, groups and tabs were made with
 /// are translated at the first showing, so only texts that it sets later need `TranslateText`.
@@ -83,6 +84,8 @@ protected:
     /// The name in `edit` after `CheckOutputFileName`, which is also written back. When it is refused, the form stays
     /// open with the focus in the field.
     std::optional<std::string> outputName(QLineEdit* edit, std::string_view extension = "tab");
+    /// The same for a table with rows of its own.
+    std::optional<std::string> outputTable(QLineEdit* edit);
 
     /// Tells the user what is wrong (translated), keeps the form open and puts the focus where it can be mended.
     void refuse(const QString& message, QWidget* field = nullptr);
@@ -93,6 +96,7 @@ protected:
     void finishRun(RunOutcome outcome, std::span<const std::string> tables);
 
 private:
+    std::optional<std::string> checkedName(QLineEdit* edit, std::string_view extension, TableOf table);
     void stayAt(QWidget* field);
     void translateTexts();
 

@@ -36,6 +36,7 @@ public:
     using ToolForm::finishRun;
     using ToolForm::on;
     using ToolForm::outputName;
+    using ToolForm::outputTable;
     using ToolForm::refuse;
 
     QStackedWidget* PageControl1 = control<QStackedWidget>("PageControl1");  ///< holds the pages

@@ -1,6 +1,7 @@
 #include <QComboBox>
 
 #include "gridfile/tests/test_grids.h"
+#include "platform/agreed_loss.h"
 #include "platform/locale_settings.h"
 #include "platform/path.h"
 #include "tables/tests/sample_tables.h"
@@ -74,6 +75,53 @@ TEST_F(OutputName, IsCheckedBeforeAnythingIsWritten) {
     user.willAnswer(ModalResult::Yes);
     EXPECT_EQ(CheckOutputFileName(name, "tab"), OutputCheck::Usable);
     EXPECT_THAT(user.takeMessages(), ElementsAre(overwrite));
+}
+
+TEST_F(OutputName, TheQuestionNamesEachFileThatWouldGo) {
+    for (const char* name : {"survey.dat", "survey.MAP", "Survey.ind", "survey.txt", "survey.grd", "lots.dat"})
+        folder.write(name, "somebody's");
+    tabrix::samples::writePointTable(folder.path("wells.TAB"), {{1, 2, 3}});
+    testgrids::makeGrid(folder.path("hill.tab"), {{1, 2}, {3, 4}});
+    folder.write("hill.dat", "somebody's");
+    const struct {
+        const char* name;
+        TableOf table;
+        std::vector<const char*> files;
+    } cases[] = {
+        {"survey", TableOf::Rows, {"survey.dat", "survey.MAP", "Survey.ind"}},
+        {"survey", TableOf::Grid, {"survey.grd"}},
+        {"wells", TableOf::Rows, {"wells.TAB"}},
+        {"hill", TableOf::Rows, {"hill.tab", "hill.dat"}},
+        {"hill", TableOf::Grid, {"hill.tab"}},
+    };
+    QString shown;
+    user.onMessage = [&shown](QMessageBox& box) { shown = box.text() + '\n' + box.informativeText(); };
+    for (const auto& [given, table, files] : cases) {
+        std::string name = folder.path(given);
+        shown.clear();
+        EXPECT_EQ(CheckOutputFileName(name, "tab", table), OutputCheck::NotToBeOverwritten) << given;
+        std::vector<std::string> named;
+        for (const std::string& file : folder.names())
+            if (shown.contains(toQt(folder.path(file)))) named.push_back(file);
+        EXPECT_THAT(named, testing::UnorderedElementsAreArray(files)) << given;
+    }
+    user.takeMessages();
+    std::string name = folder.path("survey.tab");
+    user.willAnswer(ModalResult::Yes);
+    EXPECT_EQ(CheckOutputFileName(name, "tab", TableOf::Rows), OutputCheck::Usable);
+    EXPECT_TRUE(platform::isAgreedLoss(folder.path("survey.dat")));
+    EXPECT_FALSE(platform::isAgreedLoss(folder.path("lots.dat")));
+    user.takeMessages();
+}
+
+TEST_F(OutputName, IsRefusedRatherThanCut) {
+    const std::string deep = "a/" + std::string(120, 'b') + '/' + std::string(120, 'c') + '/';
+    folder.write(deep + "keep", "");
+    for (const std::string& given : {deep + std::string(40, 'd'), std::string(255, 'e') + ".txt"}) {
+        std::string name = folder.path(given);
+        EXPECT_EQ(CheckOutputFileName(name, given.ends_with(".txt") ? "txt" : "tab"), OutputCheck::TooLong);
+    }
+    EXPECT_THAT(user.takeMessages(), testing::Each(testing::StartsWith("The path is too long.")));
 }
 
 TEST_F(OutputName, MayNotBeTheGridOfAGateEntry) {

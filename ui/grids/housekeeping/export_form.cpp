@@ -118,7 +118,8 @@ void TGridExport::Button1Click() {
 
 void TGridExport::Button2Click() {
     const int format = RadioGroup1->ItemIndex();
-    const std::optional<std::string> output = outputName(Edit1, exportTypes.at(format).extension);
+    const std::optional<std::string> output =
+        format == spatial::ExportPointTable ? outputTable(Edit1) : outputName(Edit1, exportTypes.at(format).extension);
     if (!output) return;
     const double nullValue = needsNullValue(format) ? DoubleEdit1->Value() : unusedValue(*source_.grid());
     const RunOutcome outcome = runEngine("Exporting Grid", [&] {

@@ -47,7 +47,7 @@ void trimToClickedRegion(GridHeader& grid) {
 }  // namespace
 
 void trimGrid(GridHeader& grid, const PickedRegion& region, const std::string& proposal) {
-    const std::optional<std::string> output = chooseOutputTable(proposal, "Save Trimmed Grid As");
+    const std::optional<std::string> output = chooseOutputTable(proposal, "Save Trimmed Grid As", TableOf::Grid);
     if (!output) return;
     const std::optional<RegionFile> file = fileOf(region);
     if (!file || !isStillOpen(&grid)) return;

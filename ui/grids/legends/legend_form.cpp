@@ -232,7 +232,7 @@ void TLegends::ButtonokClick() {
     Edit1->setText(UnderscoreSpaces(Edit1->text().trimmed()));
     // The legend of the run before may still be open; the question about it then settles its file too.
     std::optional<std::string> path = platform::replaceExtension(toUtf8(Edit1->text()), ".tab");
-    if (!findOpenLegend(*path)) path = outputName(Edit1);
+    if (!findOpenLegend(*path)) path = outputTable(Edit1);
     const std::optional<LegendTable> table = path ? claimLegendTable(*path) : std::nullopt;
     if (!table) return setModalResult(ModalResult::None);
     drawRangeLegend(*table, *subject_, settings_);
@@ -241,7 +241,7 @@ void TLegends::ButtonokClick() {
 bool TLegends::LuDrawLegendContour(const std::string& TableName, std::span<const QString> Names,
                                    std::span<const contour::ContourLevel> Levels, bool AsRegions) {
     std::string path = legendTableFor(TableName);
-    if (!findOpenLegend(path) && CheckOutputFileName(path, "tab") != OutputCheck::Usable) return false;
+    if (!findOpenLegend(path) && CheckOutputFileName(path, "tab", TableOf::Rows) != OutputCheck::Usable) return false;
     const std::optional<LegendTable> table = claimLegendTable(path);
     if (!table) return false;
 

@@ -112,7 +112,6 @@ void TLegends::limitFields() {
         limit(label.rotation, -fullTurn, fullTurn);
     }
     for (const TitleControls& title : Titles) title.text->setMaxLength(longestTitle);
-    Edit1->setMaxLength(gridfile::pathBufferSize);
 }
 
 const LegendSettings& TLegends::settings() {

@@ -23,7 +23,7 @@ public:
     ValueLabel* Panel21 = control<ValueLabel>("Panel21");    ///< file size
     TNTIBitBtn* NTIBitBtn6 = control<TNTIBitBtn>("NTIBitBtn6", "&Crow fly (straight line)");
     TNTIBitBtn* NTIBitBtn7 = control<TNTIBitBtn>("NTIBitBtn7", "&Manhattan (orthogonal)");
-    QLineEdit* Edit9 = fileNameField("Edit9");  ///< the output's name
+    QLineEdit* Edit9 = control<QLineEdit>("Edit9");  ///< the output's name
     QPushButton* Button10 = control<QPushButton>("Button10", "Bro&wse...");
     QPushButton* Button8 = finishButton("Button8", [this] { Button8Click(); });
 

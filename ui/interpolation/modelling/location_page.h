@@ -31,7 +31,7 @@ public:
     QPushButton* Button11 = button("Button11", "Setti&ngs...", [this] { Button11Click(); });
     TNTIBitBtn* NTIBitBtn4 = control<TNTIBitBtn>("NTIBitBtn4", "&Crow fly (straight line)");
     TNTIBitBtn* NTIBitBtn5 = control<TNTIBitBtn>("NTIBitBtn5", "Man&hattan (orthogonal)");
-    QLineEdit* Edit19 = fileNameField("Edit19");  ///< the output's name
+    QLineEdit* Edit19 = control<QLineEdit>("Edit19");  ///< the output's name
     QPushButton* Button17 = control<QPushButton>("Button17", "Bro&wse...");
     QPushButton* Button15 = finishButton("Button15", [this] { Button15Click(); });
 

@@ -49,7 +49,7 @@ class EventGridPage : public GridSettingsPage {
 public:
     TDoubleEdit* DoubleEdit27 = realField("DoubleEdit27");  ///< cell size
     TDoubleEdit* DoubleEdit29 = realField("DoubleEdit29");  ///< how far to search
-    QLineEdit* Edit5 = fileNameField("Edit5");              ///< the output's name
+    QLineEdit* Edit5 = control<QLineEdit>("Edit5");         ///< the output's name
 
 protected:
     EventGridPage(WizardForm& form, const char* name, QString caption, const EventTablePage& events);

@@ -34,7 +34,7 @@ void SimpleAggregationPage::setDefaults() {
 }
 
 void SimpleAggregationPage::Button8Click() {
-    std::optional<std::string> output = form.outputName(Edit1);
+    std::optional<std::string> output = form.outputTable(Edit1);
     if (!output) return;
     const PointInput& points = table_.points;
     const RunOutcome outcome = runEngine<decltype(tin::luSimpleAggregationVarA)>(

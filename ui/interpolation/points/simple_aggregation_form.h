@@ -12,7 +12,7 @@ public:
 
     void Button8Click();  ///< Finish
 
-    QLineEdit* Edit1 = fileNameField("Edit1");  ///< the output's name
+    QLineEdit* Edit1 = control<QLineEdit>("Edit1");  ///< the output's name
     QPushButton* Button11 = control<QPushButton>("Button11", "Bro&wse...");
     QPushButton* Button8 = finishButton("Button8", [this] { Button8Click(); });
 

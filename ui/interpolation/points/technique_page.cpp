@@ -134,10 +134,12 @@ std::vector<std::string> TechniquePage::companionsOf(const std::string& output) 
 }
 
 void TechniquePage::Button5Click() {
-    const std::optional<std::string> output = form.outputName(Edit1);
+    const std::optional<std::string> output = form.outputTable(Edit1);
     if (!output) return;
     const std::vector<std::string> companions = companionsOf(*output);
-    if (!mayAlsoWrite(companions, Edit1)) return;
+    // The engine also leaves the points in a file for interpolation, which nobody is going to read.
+    const std::string projectFile = platform::replaceExtension(*output, natneigh::AggPointFile::extension);
+    if (!mayAlsoWrite(companions, Edit1, TableOf::Rows) || !mayAlsoWrite({&projectFile, 1}, Edit1)) return;
 
     const PointInput& points = owner_.Panel3->points;
     const std::string pointFile = points.PointFileName();
@@ -152,8 +154,7 @@ void TechniquePage::Button5Click() {
         [&params](auto* aggregate) { return aggregate(params); });
     if (outcome != RunOutcome::Done) return form.finishRun(outcome, *output);
 
-    // The engine also leaves the points in a file for interpolation, which nobody is going to read.
-    platform::removeFile(platform::replaceExtension(*output, natneigh::AggPointFile::extension));
+    platform::removeFile(projectFile);
     form.finishRun(outcome, *output);
     const int pointsLeft = HostTable(0).integer(TableInfo::RowCount);
     form.finishRun(outcome, companions);

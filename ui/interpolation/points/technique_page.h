@@ -26,7 +26,7 @@ public:
     TDoubleEdit* DoubleEdit2 = realField("DoubleEdit2");  ///< aggregation distance
     QCheckBox* CheckBox4 = control<QCheckBox>("CheckBox4", "Create &Regions Table");
     QCheckBox* CheckBox5 = control<QCheckBox>("CheckBox5", "ST&D Ellipse Table");
-    QLineEdit* Edit1 = fileNameField("Edit1");  ///< the output's name
+    QLineEdit* Edit1 = control<QLineEdit>("Edit1");  ///< the output's name
     QPushButton* Button8 = button("Button8", "Bro&wse...", [this] { Button6Click(); });
     QPushButton* Button5 = finishButton("Button5", [this] { Button5Click(); });
 

@@ -56,7 +56,7 @@ void VoronoiOptionsPage::Button1Click() {
 }
 
 void VoronoiOptionsPage::Button4Click() {
-    const std::optional<std::string> output = form.outputName(Edit1);
+    const std::optional<std::string> output = form.outputTable(Edit1);
     if (!output) return;
     const VoronoiRun run{*output, hull(), RegionStyle};
     if (!picksBoundary()) return form.finishRun(makeRegions(run, wizard_.points), *output);

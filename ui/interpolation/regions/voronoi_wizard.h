@@ -19,7 +19,7 @@ public:
     tin::RegionStyle RegionStyle{};
 
     QPushButton* Button1 = button("Button1", "Set &Region Style...", [this] { Button1Click(); });
-    QLineEdit* Edit1 = fileNameField("Edit1");  ///< the output's name
+    QLineEdit* Edit1 = control<QLineEdit>("Edit1");  ///< the output's name
     QPushButton* Button2 = control<QPushButton>("Button2", "Bro&wse...");
     QPushButton* Button4 = finishButton("Button4", [this] { Button4Click(); });
 

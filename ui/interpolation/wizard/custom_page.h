@@ -27,7 +27,7 @@ public:
         "RadioGroup9", "Calculation:",
         QStringList{"Sum &of values", "M&inimum value", "&Average value", "Ma&ximum value", "Coun&t", "Me&dian value"},
         1);
-    QLineEdit* Edit5 = fileNameField("Edit5");  ///< the output's name
+    QLineEdit* Edit5 = control<QLineEdit>("Edit5");  ///< the output's name
     QPushButton* Button74 = finishButton("Button74", [this] { Button74Click(); });
 
 private:

@@ -27,7 +27,7 @@ public:
     TDoubleEdit* DoubleEdit33 = integerField("DoubleEdit33");  ///< most points
     TDoubleEdit* DoubleEdit34 = integerField("DoubleEdit34");  ///< zones
     QCheckBox* CheckBox13 = control<QCheckBox>("CheckBox13", "Weight to furthest &point only");
-    QLineEdit* Edit19 = fileNameField("Edit19");  ///< the output's name
+    QLineEdit* Edit19 = control<QLineEdit>("Edit19");  ///< the output's name
     QPushButton* Button15 = finishButton("Button15", [this] { Button15Click(); });
 
 private:

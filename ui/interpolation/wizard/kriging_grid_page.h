@@ -28,7 +28,7 @@ public:
     QSpinBox* SpinEdit1 = control<QSpinBox>("SpinEdit1");   ///< minimum number of points
     QSpinBox* SpinEdit2 = control<QSpinBox>("SpinEdit2");   ///< maximum number of points
     ValueLabel* MethodName = control<ValueLabel>("MethodName");
-    QLineEdit* Edit4 = fileNameField("Edit4");  ///< the output's name
+    QLineEdit* Edit4 = control<QLineEdit>("Edit4");  ///< the output's name
     QPushButton* Button64 = button("Button64", "Se&t...", [this] { Button64Click(); });
     QPushButton* Button63 = button("Button63", "&Variogram builder...", [this] { Button63Click(); });
     QPushButton* Button58 = finishButton("Button58", [this] { Button58Click(); });

@@ -76,7 +76,7 @@ public:
     TDoubleEdit* DoubleEdit17 = realField("DoubleEdit17");     ///< hull boundary width
     TDoubleEdit* DoubleEdit18 = integerField("DoubleEdit18");  ///< corner increment
     TDoubleEdit* DoubleEdit19 = realField("DoubleEdit19");     ///< cell size
-    QLineEdit* Edit10 = fileNameField("Edit10");               ///< the output's name
+    QLineEdit* Edit10 = control<QLineEdit>("Edit10");          ///< the output's name
     QPushButton* Button40 = backButton("Button40", [this] { Button40Click(); });
     QPushButton* Button44 = finishButton("Button44", [this] { Button44Click(); });
 

@@ -21,7 +21,7 @@ public:
         "RadioGroup4", "Surface solution type",
         QStringList{"&Linear", "S&moothed, without overshoot", "Sm&oother, allowing overshoot"}, 1);
     QCheckBox* CheckBox4 = control<QCheckBox>("CheckBox4", "Pick boundary &region from map window");
-    QLineEdit* Edit3 = fileNameField("Edit3");  ///< the output's name
+    QLineEdit* Edit3 = control<QLineEdit>("Edit3");  ///< the output's name
     QPushButton* Button48 = finishButton("Button48", [this] { Button48Click(); });
 
 private:

@@ -14,7 +14,7 @@ public:
 
     TDoubleEdit* DoubleEdit1 = realField("DoubleEdit1");  ///< cell size
     TDoubleEdit* DoubleEdit2 = realField("DoubleEdit2");  ///< search radius
-    QLineEdit* Edit18 = fileNameField("Edit18");          ///< the output's name
+    QLineEdit* Edit18 = control<QLineEdit>("Edit18");     ///< the output's name
     QPushButton* Button11 = finishButton("Button11", [this] { Button11Click(); });
 
 private:

@@ -33,7 +33,7 @@ public:
     TNTIBitBtn* NTIBitBtn6 = control<TNTIBitBtn>("NTIBitBtn6", "&5th order solution");
     TNTIBitBtn* NTIBitBtn7 = control<TNTIBitBtn>("NTIBitBtn7", "&Linear solution");
     QCheckBox* CheckBox2 = control<QCheckBox>("CheckBox2", "Create .&kvf from TIN");
-    QLineEdit* Edit14 = fileNameField("Edit14");  ///< the output's name
+    QLineEdit* Edit14 = control<QLineEdit>("Edit14");  ///< the output's name
     QPushButton* Button25 = backButton("Button25", [this] { Button25Click(); });
     QPushButton* Button24 = finishButton("Button24", [this] { Button24Click(); });
 

@@ -27,7 +27,7 @@ public:
                                          "A&verage of min && max values", "S&um of values"},
                              2);
     QCheckBox* CheckBox3 = control<QCheckBox>("CheckBox3", "&Save .tri file");
-    QLineEdit* Edit20 = fileNameField("Edit20");  ///< the name of the .tri file
+    QLineEdit* Edit20 = control<QLineEdit>("Edit20");  ///< the name of the .tri file
     QPushButton* Button22 = button("Button22", "Bro&wse...", [this] { Button22Click(); });
     QPushButton* Button20 = nextButton("Button20", [this] { Button20Click(); });
 

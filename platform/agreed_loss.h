@@ -1,0 +1,16 @@
+// Files that their user has agreed to lose. A dialog asks before a tool begins, and the tool, perhaps in another
+// library, replaces a stranger's file only when that was so.
+#pragma once
+
+#include <string>
+
+#include "platform/door.h"
+
+namespace platform LU_DOOR {
+
+/// Notes that this file may be replaced or removed. That holds for the file as it is now: once it is changed or another
+/// takes its name, it has to be asked about again.
+void agreeToLose(const std::string& path);
+bool isAgreedLoss(const std::string& path);
+
+}  // namespace platform
