@@ -1,5 +1,8 @@
 #include "ui/manager/capture_table.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
@@ -20,6 +23,26 @@ using platform::ui::toUtf8;
 
 constexpr int longestColumnName = 31;
 constexpr const char* noValue = "-99999999";
+constexpr const char* usualName = "luCapture";
+
+/// Where the temporary table lies. The user may have a table of its name open, such as the last capture that was saved.
+std::string capturePath;
+
+/// The temporary table's name in the host; none when it isn't open.
+std::optional<std::string> captureName() {
+    const std::optional<int> number = capturePath.empty() ? std::nullopt : findHostTable(capturePath);
+    return number ? std::optional(HostTable(*number).text(TableInfo::Name)) : std::nullopt;
+}
+
+std::string freeCaptureName() {
+    std::vector<std::string> taken;
+    for (int number = hostTableCount(); number >= 1; --number) taken.push_back(HostTable(number).text(TableInfo::Name));
+    std::string name = usualName;
+    const auto isSame = [&name](const std::string& other) { return platform::equalsNoCase(name, other); };
+    for (int number = 2; std::ranges::any_of(taken, isSame); ++number)
+        name = usualName + ('_' + std::to_string(number));
+    return name;
+}
 
 QString asWord(QString name) {
     if (name.isEmpty() || name.front().isDigit()) name.prepend('_');
@@ -41,10 +64,7 @@ std::string valueOf(const GridReading& reading) {
 }  // namespace
 
 bool CaptureTableOpen() {
-    for (int number = hostTableCount(); number >= 1; --number) {
-        if (platform::equalsNoCase(HostTable(number).text(TableInfo::Name), "luCapture")) return true;
-    }
-    return false;
+    return captureName().has_value();
 }
 
 QStringList captureColumnNames(std::span<GridHeader* const> grids) {
@@ -70,25 +90,29 @@ void createCaptureTable(std::span<GridHeader* const> grids) {
             ", " + platform::hostName(toUtf8(names.takeFirst())) + (grid->isClassified() ? " char(50)" : " Float");
     }
     const int map = HostDispatch.evalInteger("FrontWindow()");
-    HostDispatch.run(R"(Create Table "luCapture" ( )" + columns + R"() File TempFileName$(""))");
-    HostDispatch.run(R"( Browse * From "luCapture" )" +
+    const std::string name = freeCaptureName();
+    HostDispatch.run("Create Table " + hostText(name) + " ( " + columns + R"() File TempFileName$(""))");
+    capturePath = platform::trimmed(HostTable(name).text(TableInfo::Path));
+    HostDispatch.run(" Browse * From " + hostText(name) + ' ' +
                      (map != 0 ? "set window " + std::to_string(map) + " Front " : "") + "run menu command ID 1111");
 }
 
 void addCaptureRow(QPointF place, std::span<const GridReading> readings) {
     std::string values = hostNumber(place.x()) + ", " + hostNumber(place.y());
     for (const GridReading& reading : readings) values += ", " + valueOf(reading);
-    HostDispatch.run(R"(Insert into "luCapture" Values ()" + values + ")");
+    HostDispatch.run("Insert into " + hostText(captureName().value_or(usualName)) + " Values (" + values + ")");
 }
 
 void closeCaptureTable() {
-    if (!CaptureTableOpen()) return;
+    const std::optional<std::string> name = captureName();
+    if (!name) return;
     const std::optional<std::string> path = ask("Do you want to save the luCapture table?")
                                                 ? chooseOutputTable("*.tab", "Save Table As", TableOf::Rows)
                                                 : std::nullopt;
-    if (!path) return HostDispatch.run(R"(Drop Table "luCapture")");
-    runQuietStatement(R"(Set ProgressBars off Commit table "luCapture" as )" + hostText(*path) +
-                      R"( Type Native Set ProgressBars on Drop Table "luCapture" Open Table )" + hostText(*path) +
+    const std::string table = hostText(*name);
+    if (!path) return HostDispatch.run("Drop Table " + table);
+    runQuietStatement("Set ProgressBars off Commit table " + table + " as " + hostText(*path) +
+                      " Type Native Set ProgressBars on Drop Table " + table + " Open Table " + hostText(*path) +
                       " Browse * from Tableinfo (0,1)");
 }
 

@@ -6,8 +6,8 @@
 #include "platform/door.h"
 #include "ui/manager/map_point.h"
 
-/// The temporary table "luCapture" of the host, into which Grid Info writes a row for each point: X, Y and a column for
-/// each grid. All of it throws when the host refuses.
+/// The host's temporary table "luCapture" ("luCapture_2" beside a table of the user's), into which Grid Info writes a
+/// row for each point: X, Y and a column for each grid. All of it throws when the host refuses.
 namespace gridman LU_DOOR {
 
 bool CaptureTableOpen();
