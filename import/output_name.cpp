@@ -1,5 +1,6 @@
 #include "import/output_name.h"
 
+#include "gridfile/format/grid_place.h"
 #include "gridfile/format/raster_table.h"
 #include "import/luImp.h"
 #include "platform/path.h"
@@ -8,10 +9,10 @@
 namespace gridimport {
 namespace {
 
-/// A grid of the same type may be replaced; any other table is somebody's work.
+/// A grid of the same type may be replaced; any other table or file is somebody's work.
 bool isFree(const OutputName& name) {
     const std::string path = platform::resolvePath(name.tablePath());
-    if (!platform::fileExists(path)) return true;
+    if (!platform::fileExists(path)) return gridfile::strangerInPlaceOfGrid(path, name.type).empty();
     try {
         const auto table = gridfile::RasterTable::read(path);
         return table && platform::hasExtension(table->fileName, gridExtension(name.type));

@@ -160,6 +160,15 @@ TEST_F(PointToolsRoad, ComplexAggregationMapsPointsRegionsAndEllipses) {
     EXPECT_THAT(platform::findFiles(folder.path("*.b*")), IsEmpty());
 }
 
+TEST_F(PointToolsRoad, AnAggregationLeavesAFileAloneThatItsUserWouldNotLose) {
+    open(writePoints("events", events));
+    const std::string notes = folder.write("Value_Agg.bag", "somebody's");
+    use("callComplexPointAgg", {"Next >>", "Next >>"}, [](QDialog& form) { press(form, "Finish"); });
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Do you want to overwrite the existing File? "));
+    EXPECT_EQ(platform::readWholeFile(notes), "somebody's");
+    EXPECT_EQ(eval("NumTables()"), "1");
+}
+
 TEST_F(PointToolsRoad, ClusterDensityAlwaysMergesCoincidentPointsFirst) {
     open(writePoints("events", events));
     use("callComplexPointAgg", {"Next >>", "Next >>", "Cluster density", "Number of points aggregated",

@@ -8,6 +8,7 @@
 #include "desk/windows/map_canvas.h"
 #include "desk/windows/side_panels.h"
 #include "gridfile/tests/test_grids.h"
+#include "platform/path.h"
 
 namespace desk {
 namespace {
@@ -53,12 +54,32 @@ protected:
         QCoreApplication::sendEvent(&canvas(), &move);
     }
 
+    QAction& menuItem(const QString& caption) {
+        for (QAction* each : desk.window.findChildren<QAction*>()) {
+            if (QString(each->text()).remove('&') == caption) return *each;
+        }
+        throw std::logic_error("No such item: " + caption.toStdString());
+    }
+
     void mapWells() {
         host.openAndMap(
             made::writePointTable(folder.path("wells.tab"), {{0, 0, 1}, {100, 0, 2}, {100, 80, 3}, {50, 40, 4}}));
         canvas();
     }
 };
+
+TEST_F(Window, ACopyTakesNoFileUnasked) {
+    mapWells();
+    const std::string notes = folder.write("survey.dat", "1 2 3");
+    for (const ModalResult answer : {ModalResult::No, ModalResult::Yes}) {
+        user.willChooseFile(folder.path("survey.tab"));
+        user.willAnswer(answer);
+        menuItem("Save Copy As...").trigger();
+        EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("would be replaced or removed")));
+        EXPECT_EQ(platform::fileExists(notes), answer == ModalResult::No);
+    }
+    EXPECT_THAT(made::rowTexts(folder.path("survey.tab")), testing::SizeIs(4));
+}
 
 TEST_F(Window, ShowsTheSamples) {
     savePicture(desk.window, "desk-empty");

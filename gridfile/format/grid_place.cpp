@@ -41,13 +41,18 @@ std::vector<std::string> filesInPlaceOfGrid(const std::string& tablePath) {
     return files;
 }
 
-void requireNoStranger(const std::string& tablePath, GridType type) {
+std::string strangerInPlaceOfGrid(const std::string& tablePath, GridType type) {
     for (const std::string& file : filesInPlaceOfGrid(tablePath)) {
         const bool isTable = platform::hasExtension(file, ".tab");
         if (!isTable && !platform::hasExtension(file, gridExtension(type))) continue;
-        require(platform::isAgreedLoss(file) || beginsAs(file, isTable ? "!table" : "VIZO"), status::cannotOpen,
-                file + " is no grid, and would be lost");
+        if (!beginsAs(file, isTable ? "!table" : "VIZO") && !platform::isAgreedLoss(file)) return file;
     }
+    return {};
+}
+
+void requireNoStranger(const std::string& tablePath, GridType type) {
+    const std::string stranger = strangerInPlaceOfGrid(tablePath, type);
+    require(stranger.empty(), status::cannotOpen, stranger + " is no grid, and would be lost");
 }
 
 }  // namespace gridfile

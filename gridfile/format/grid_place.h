@@ -13,8 +13,10 @@ namespace gridfile LU_DOOR {
 /// don't go with it.
 std::vector<std::string> filesInPlaceOfGrid(const std::string& tablePath);
 
-/// Throws status::cannotOpen when a new grid would replace a file that by its first bytes is neither a table nor a
-/// grid, unless its user has agreed to lose it.
+/// The file that a new grid would replace although by its first bytes it is neither a table nor a grid, and its user
+/// hasn't agreed to lose it. Empty when there is none.
+std::string strangerInPlaceOfGrid(const std::string& tablePath, GridType type);
+/// Throws status::cannotOpen when there is one.
 void requireNoStranger(const std::string& tablePath, GridType type);
 
 }  // namespace gridfile

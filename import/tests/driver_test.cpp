@@ -205,15 +205,24 @@ TEST(OutputNames, GetName) {
     const harness::ScratchFolder folder;
     testgrids::makeGrid(folder.path("grid.tab"), {{1, 2}, {3, 4}});
     for (const char* name : {"points.tab", "both.TAB", "both-lu.tab", "sub/keep"}) folder.write(name, "!table\r\n");
+    folder.write("foreign.grd", "DSAA");
     const char* const endings[] = {".dem", ".tar.gz"};
     const std::vector<std::tuple<const char*, const char*, std::uint32_t, const char*, int>> cases{
-        {"a.dem", "points.TAB", 1, "points", 1}, {"a.dem", "b.grd", 1, "b", 1},
-        {"a.dem", "b.grd", 2, "b.grd", 1},       {"a.dem", "b.xyz", 1, "b.xyz", 1},
-        {"a.dem", "sub", 1, "sub/a", 1},         {"a.dem", "new/", 1, "new/a", 1},
-        {"A.DEM", nullptr, 1, "A", 1},           {"a.TAR.gz", nullptr, 1, "a", 1},
-        {"a.ntf", nullptr, 1, "a.ntf", 1},       {"grid.dem", nullptr, 1, "grid", 1},
-        {"grid.dem", nullptr, 2, "grid-lu", 1},  {"points.dem", nullptr, 1, "points-lu", 1},
-        {"both.dem", nullptr, 1, "both-lu", 0}};
+        {"a.dem", "points.TAB", 1, "points", 1},
+        {"a.dem", "b.grd", 1, "b", 1},
+        {"a.dem", "b.grd", 2, "b.grd", 1},
+        {"a.dem", "b.xyz", 1, "b.xyz", 1},
+        {"a.dem", "sub", 1, "sub/a", 1},
+        {"a.dem", "new/", 1, "new/a", 1},
+        {"A.DEM", nullptr, 1, "A", 1},
+        {"a.TAR.gz", nullptr, 1, "a", 1},
+        {"a.ntf", nullptr, 1, "a.ntf", 1},
+        {"grid.dem", nullptr, 1, "grid", 1},
+        {"grid.dem", nullptr, 2, "grid-lu", 1},
+        {"points.dem", nullptr, 1, "points-lu", 1},
+        {"both.dem", nullptr, 1, "both-lu", 0},
+        {"foreign.dem", nullptr, 1, "foreign-lu", 1},
+        {"foreign.dem", nullptr, 2, "foreign", 1}};
     for (const auto& [input, output, gridKind, base, isFree] : cases) {
         const char* result = nullptr;
         const std::string outputPath = output != nullptr ? folder.path(output) : "";

@@ -29,22 +29,6 @@ bool holdsKeys(std::string_view bytes) {
     return bytes.empty();
 }
 
-/// Whether the file begins like one of a table's that has its extension. An empty one has nothing to lose.
-bool isLeftByTable(const std::string& path) {
-    constexpr std::size_t looked = 64;
-    const std::string bytes = startOfFile(path, looked);
-    if (platform::fileSize(path) == 0) return true;
-    const auto is = [&path](FileKind kind) { return platform::hasExtension(path, FileKindExtension(kind)); };
-    if (is(FileKind::Tab)) return platform::startsWithNoCase(bytes, "!table");
-    if (is(FileKind::Dat)) return holdsRows(path);
-    if (is(FileKind::Map)) return bytes.starts_with("TBXLMAP");
-    if (is(FileKind::Id)) return bytes.starts_with("TBXLIDX");
-    if (is(FileKind::Aid)) return !bytes.empty() && holdsKeys(bytes);
-    constexpr std::uint32_t indexMark = 24242424;  // or 0 while the index is being changed
-    return is(FileKind::Ind) && bytes.size() == looked &&
-           (platform::get32(bytes.data()) == indexMark || platform::get32(bytes.data()) == 0);
-}
-
 /// Whether the file is one of those that the table at `tabPath` names or finds.
 bool belongsTo(const std::string& tabPath, const std::string& file) {
     const ErrorMark mark;
@@ -60,6 +44,22 @@ bool belongsTo(const std::string& tabPath, const std::string& file) {
 }
 
 }  // namespace
+
+bool isLeftByTable(const std::string& path) {
+    constexpr std::size_t looked = 64;
+    std::string bytes(looked, '\0');
+    bytes.resize(platform::File(path, platform::OpenMode::Read).readSomeAt(0, bytes.data(), bytes.size()));
+    if (bytes.empty()) return true;
+    const auto is = [&path](FileKind kind) { return platform::hasExtension(path, FileKindExtension(kind)); };
+    if (is(FileKind::Tab)) return platform::startsWithNoCase(bytes, "!table");
+    if (is(FileKind::Dat)) return holdsRows(path);
+    if (is(FileKind::Map)) return bytes.starts_with("TBXLMAP");
+    if (is(FileKind::Id)) return bytes.starts_with("TBXLIDX");
+    if (is(FileKind::Aid)) return holdsKeys(bytes);
+    constexpr std::uint32_t indexMark = 24242424;  // or 0 while the index is being changed
+    return is(FileKind::Ind) && bytes.size() == looked &&
+           (platform::get32(bytes.data()) == indexMark || platform::get32(bytes.data()) == 0);
+}
 
 void requireNoStranger(const std::string& file, const std::string& tabPath) {
     if (!platform::fileExists(file)) return;

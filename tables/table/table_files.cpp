@@ -57,7 +57,11 @@ std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDat
                                             const std::string& dataPath) {
     std::vector<std::string> files{tabPath};
     if (type != TableDataType::Access) files.push_back(dataPath);
-    for (const FileKind kind : companionKinds) files.push_back(NormalisePath(ChangeExtensionByKind(tabPath, kind)));
+    for (const FileKind kind : companionKinds) {
+        const std::string file = NormalisePath(ChangeExtensionByKind(tabPath, kind));
+        const bool isKeyMap = kind == FileKind::Aid && type == TableDataType::Access;  // of any numbers
+        if (fileExists(file) && (isKeyMap || isLeftByTable(file))) files.push_back(file);
+    }
     std::erase_if(files, [](const std::string& path) { return !fileExists(path); });
     return files;
 }

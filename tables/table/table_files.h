@@ -10,7 +10,8 @@
 /// the first to go: whenever the process ends, every .TAB on the disk has its data. Failures throw.
 namespace tabrix {
 
-/// The files that exist of a table: .TAB, data, .IND, .MAP, .ID. A database isn't among them, as it holds other tables.
+/// The files that exist of a table: .TAB, data, .IND, .MAP, .ID. A database isn't among them, as it holds other tables,
+/// nor is another program's file of such a name.
 std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDataType type,
                                             const std::string& dataPath);
 

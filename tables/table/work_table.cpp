@@ -44,14 +44,19 @@ std::optional<platform::File> holdReservation(const std::string& path) {
     }
 }
 
+/// The reservation goes last: its name is free then.
+void removeWorkFiles(const std::string& reservation) {
+    for (const std::string& file : platform::findFiles(reservation + ".*")) platform::removeFile(file);
+    platform::removeFile(reservation);
+}
+
 /// Clears the folder of tables whose makers were killed.
 void removeAbandoned(const std::string& folder) {
     for (const std::string& path : platform::findFiles(folder + "~MAP????" + reservationEnding)) {
         const auto held = holdReservation(path);
         // Where a file system has no locks everybody holds everything, and a table may still be in the making.
         if (!held || holdReservation(path)) continue;
-        for (const std::string& file : platform::findFiles(path + ".*")) platform::removeFile(file);
-        platform::removeFile(path);
+        removeWorkFiles(path);
     }
     platform::forgetFailures();
 }
@@ -123,7 +128,7 @@ void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoord
 }
 
 TableError WorkTable::named(const TableError& failure, const std::string& path) {
-    const bool isOfWorkFile = failure.subject().find(std::string("~MAP")) != std::string::npos;
+    const bool isOfWorkFile = failure.subject().find("~MAP") != std::string::npos;
     return isOfWorkFile ? TableError(failure.id(), path) : failure;
 }
 
@@ -142,8 +147,7 @@ std::vector<std::string> WorkTable::files() const {
 }
 
 void WorkTable::removeFiles() const {
-    for (const std::string& file : files()) platform::removeFile(file);
-    platform::removeFile(reservation_.path());
+    removeWorkFiles(reservation_.path());
 }
 
 }  // namespace tabrix

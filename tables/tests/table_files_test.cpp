@@ -55,6 +55,16 @@ TEST_F(Creating, TakesNothingFromAStranger) {
     EXPECT_EQ(folder.read("t.dat"), notes);
 }
 
+TEST_F(Creating, ALeavingTableTakesNoStrangerAlong) {
+    Table table = Table::create(folder.path("t.TAB"), {nameAndValue()});
+    for (const char* name : {"t.ID", "t.IND", "t.AID"}) folder.write(name, "somebody's");
+    ASSERT_TRUE(TbxlRenameTable(table.handle(), "u"));
+    EXPECT_THAT(folder.names(), ElementsAre("t.AID", "t.ID", "t.IND", "u.DAT", "u.TAB"));
+    folder.write("u.ID", "somebody's");
+    table.remove();
+    EXPECT_THAT(folder.names(), ElementsAre("t.AID", "t.ID", "t.IND", "u.ID"));
+}
+
 TEST_F(Creating, ReplacesWhatALostTableLeft) {
     const std::string path = writeTable("t.TAB");
     checkResult(TbxlCreateFieldIndex(Table::open(path, updateMode).handle(), 1));

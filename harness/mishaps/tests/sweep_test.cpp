@@ -5,9 +5,11 @@
 
 #include <filesystem>
 
+#include "desk/data/table_failures.h"
 #include "desk/data/table_file.h"
 #include "engines/tin/luTIN.h"
 #include "gridfile/tests/test_grids.h"
+#include "harness/mishaps/file_calls.h"
 #include "harness/scratch.h"
 #include "harness/scratch_in_memory.h"
 #include "import/luImp.h"
@@ -283,6 +285,20 @@ const Case cases[] = {
      twoGrids,
      [](const Paths& path) { throwIfFailed(gridfile::luSetZRange(OpenGrid(path("a.tab")).get(), -10, 10)); }},
 };
+
+TEST(FileFailures, AreToldWithTheNameOfTheFile) {
+    const ScratchFolder folder;
+    makeWells(folder.path("wells.TAB"), 1);
+    const FileCallWatch watch(folder.path(), [](const FileCall& call) {
+        return call.name == "open" && call.path.ends_with("wells.DAT") ? EIO : 0;
+    });
+    try {
+        desk::explainingFailures("wells.TAB", "opened", [&] { desk::readTable(folder.path("wells.TAB")); });
+        ADD_FAILURE();
+    } catch (const desk::HostError& error) {
+        EXPECT_THAT(error.what(), testing::HasSubstr(R"(Its file "wells.DAT" cannot be read.)"));
+    }
+}
 
 class Mishaps : ScratchInMemory, public testing::TestWithParam<Case> {
 protected:

@@ -274,5 +274,18 @@ TEST_F(Contouring, EachEntryTakesItsOwnKindOfGrid) {
     EXPECT_EQ(host.statements.back(), "Map from TableInfo(0,1)");
 }
 
+TEST_F(Contouring, AProposalThatIsTooLongIsRefusedRatherThanCut) {
+    // There is room for "h.tab", but not for "h_contour.tab".
+    const std::size_t room = gridfile::pathBufferSize - 10 - folder.path().size();
+    const std::string deep = std::string(room / 2, 'a') + '/' + std::string(room - room / 2 - 2, 'b') + '/';
+    folder.write(deep + "keep", "");
+    useGate(makeHill(deep + "h.tab"), [&](TContour2& form) {
+        EXPECT_EQ(form.Edit7->text(), toQt(folder.path(deep + "h_contour.tab")));
+        press(form, "OK");
+        EXPECT_TRUE(form.isVisible());
+    });
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::StartsWith("The path is too long.")));
+}
+
 }  // namespace
 }  // namespace gridman

@@ -4,6 +4,8 @@
 #include <QProgressBar>
 #include <QSystemTrayIcon>
 
+#include "platform/last_failure.h"
+#include "tables/tests/sample_tables.h"
 #include "ui/tests/started_session.h"
 
 namespace gridman {
@@ -31,6 +33,25 @@ TEST_F(Engines, AStatusBecomesItsSentence) {
         EXPECT_EQ(user.takeMessages(), messages);
         EXPECT_EQ(LastEngineResult, 0U);
     }
+}
+
+TEST_F(Engines, AFullDiskIsNamedAsSuch) {
+    const std::string path = folder.path("wells.TAB");
+    const auto write = [&]() -> LuErrorCode {
+        const harness::FileSizeLimit fullDisk(60);
+        try {
+            tabrix::samples::writePointTable(path, {{1, 2, 3}});
+        } catch (const tabrix::TableError& failure) {
+            platform::noteFailureText(failure.status(), failure.subject());
+            return failure.status();
+        }
+        return 0;
+    };
+    QString detail;
+    user.onMessage = [&detail](QMessageBox& box) { detail = box.informativeText(); };
+    EXPECT_EQ(runEngine("Writing", write), RunOutcome::Failed);
+    EXPECT_THAT(user.takeMessages(), ElementsAre("The disk is full. Free some space and try again."));
+    EXPECT_EQ(detail, toQt(path));
 }
 
 TEST_F(Engines, EveryFailureOfARunIsToldAfterTheWindowIsGone) {

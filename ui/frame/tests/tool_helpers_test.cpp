@@ -95,7 +95,10 @@ TEST_F(OutputName, TheQuestionNamesEachFileThatWouldGo) {
         {"hill", TableOf::Grid, {"hill.tab"}},
     };
     QString shown;
-    user.onMessage = [&shown](QMessageBox& box) { shown = box.text() + '\n' + box.informativeText(); };
+    user.onMessage = [&shown](QMessageBox& box) {
+        savePicture(box, "output-question");
+        shown = box.text() + '\n' + box.informativeText();
+    };
     for (const auto& [given, table, files] : cases) {
         std::string name = folder.path(given);
         shown.clear();
