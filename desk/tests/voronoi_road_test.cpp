@@ -49,6 +49,17 @@ protected:
         addBoundary(ring, tabrix::samples::longLatClause);
     }
 
+    /// A boundary of more corners than the engine takes.
+    void addTooFineCircle() {
+        constexpr int tooManyCorners = 30001;
+        Path circle;
+        for (int corner = 0; corner < tooManyCorners; ++corner) {
+            const double angle = 2 * std::numbers::pi * corner / tooManyCorners;
+            circle.push_back(at(9000 * std::cos(angle), 9000 * std::sin(angle)));
+        }
+        addBoundary(circle);
+    }
+
     void awaitBoundary(const char* entry) {
         use(entry, {"Next >>", "Select region from map"});
         EXPECT_THAT(user.takeMessages(), ElementsAre("Use the Pick Tool to pick the Hull Boundary"));
@@ -238,14 +249,8 @@ TEST_F(VoronoiRoad, DecliningOrCancellingLeavesTheTableOpenAndUnchanged) {
 }
 
 TEST_F(VoronoiRoad, AFailingEngineLeavesTheTableOpenAndUnchanged) {
-    constexpr int tooManyCorners = 30001;
-    Path circle;
-    for (int corner = 0; corner < tooManyCorners; ++corner) {
-        const double angle = 2 * std::numbers::pi * corner / tooManyCorners;
-        circle.push_back(at(9000 * std::cos(angle), 9000 * std::sin(angle)));
-    }
     host.openAndMap(writePoints("wells", wells));
-    addBoundary(circle);
+    addTooFineCircle();
     const std::vector<std::string> before = folder.names();
     awaitBoundary("callPointDensity");
     user.willAnswer(ModalResult::Ok);
@@ -253,6 +258,20 @@ TEST_F(VoronoiRoad, AFailingEngineLeavesTheTableOpenAndUnchanged) {
     EXPECT_THAT(user.takeMessages(), ElementsAre(closingQuestion, testing::HasSubstr("more points")));
     expectWellsAsTheyWere();
     EXPECT_EQ(folder.names(), before);
+}
+
+TEST_F(VoronoiRoad, ATableThatCannotBeOpenedAgainIsToldWithItsCause) {
+    host.openAndMap(writePoints("wells", wells));
+    addTooFineCircle();
+    awaitBoundary("callPointDensity");
+    user.willAnswer(ModalResult::Ok);
+    user.onMessage = [this](QMessageBox& box) {
+        if (box.text().contains("more points")) platform::removeFile(folder.path("wells.DAT"));
+    };
+    clickMap(at(800, 800));
+    EXPECT_THAT(user.takeMessages(),
+                testing::Contains(AllOf(testing::StartsWith("The area column could not be removed: "),
+                                        testing::HasSubstr(R"(Its file "wells.DAT" is missing.)"))));
 }
 
 TEST_F(VoronoiRoad, OnlyTablesThatCanServeAreOffered) {
