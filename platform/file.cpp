@@ -12,6 +12,7 @@
 
 #include "platform/last_failure.h"
 #include "platform/path.h"
+#include "platform/work_names.h"
 
 namespace platform {
 namespace {
@@ -77,7 +78,10 @@ bool lock(const File& file, Sharing sharing) {
 }  // namespace
 
 FileError::FileError(FileStep step, FileFailure cause, const std::string& path, std::string_view reason)
-    : std::runtime_error(describe(step, path, reason)), step_(step), cause_(cause), path_(path) {
+    : std::runtime_error(describe(step, namingPlace(path), reason)),
+      step_(step),
+      cause_(cause),
+      path_(namingPlace(path)) {
     noteFileFailure(cause);
 }
 

@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "platform/work_names.h"
+
 namespace platform {
 namespace {
 
@@ -24,10 +26,7 @@ void noteFailureText(std::uint32_t status, std::string_view text) noexcept {
 
 std::string failureText(std::uint32_t status) {
     if (status != last.status) return {};
-    std::string text(last.text.data(), last.length);
-    constexpr std::string_view workMark = ".~new";
-    if (const std::size_t at = text.rfind(workMark); at != std::string::npos) text.erase(at, workMark.size());
-    return text;
+    return namingPlace({last.text.data(), last.length});
 }
 
 void noteFileFailure(FileFailure cause) noexcept {

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <string_view>
 
 #include "platform/file.h"
 #include "platform/path.h"
@@ -11,19 +12,26 @@
 namespace platform {
 namespace {
 
-std::string marked(const std::string& place, const char* mark) {
+constexpr std::string_view workMark = ".~new";
+
+std::string marked(const std::string& place, std::string_view mark) {
     const PathParts parts = splitPath(place);
-    return parts.folder + parts.stem + mark + parts.extension;
+    return parts.folder + parts.stem + std::string(mark) + parts.extension;
 }
 
 }  // namespace
 
 std::string workPathOf(const std::string& place) {
-    return marked(place, ".~new");
+    return marked(place, workMark);
 }
 
 std::string asidePathOf(const std::string& place) {
     return marked(place, ".~old");
+}
+
+std::string namingPlace(std::string text) {
+    if (const std::size_t at = text.rfind(workMark); at != std::string::npos) text.erase(at, workMark.size());
+    return text;
 }
 
 bool isNameTaken(const std::string& path) {

@@ -1,4 +1,4 @@
-// The names under which files wait beside their places. For NewFile and FileSet only.
+// The names under which files wait beside their places. For NewFile, FileSet and the messages about them.
 #pragma once
 
 #include <string>
@@ -9,6 +9,9 @@ namespace platform {
 std::string workPathOf(const std::string& place);
 /// "hills.~old.grd": the file that is to go.
 std::string asidePathOf(const std::string& place);
+
+/// A text, or a path, with the place in it where a work file stands: what users are told names the file that they know.
+std::string namingPlace(std::string text);
 
 /// Whether anything bears the name, be it a link that leads nowhere.
 bool isNameTaken(const std::string& path);

@@ -86,6 +86,16 @@ TEST_F(Files, NewFileReplacesOnlyWhenCommitted) {
     EXPECT_EQ(folder.read("Hills.grd"), "through");
 }
 
+TEST_F(Files, AFailureNamesTheFileThatWasAskedFor) {
+    try {
+        writeWholeFile(folder.path("nowhere/map.png"), "x");
+        ADD_FAILURE() << "There is no such folder";
+    } catch (const FileError& error) {
+        EXPECT_EQ(error.path(), folder.path("nowhere/map.png"));
+        EXPECT_THAT(error.what(), testing::HasSubstr("nowhere/map.png: No such file"));
+    }
+}
+
 TEST_F(Files, AFullDiskLeavesTheOldFile) {
     const std::string path = folder.write("a.dat", "old");
     for (const std::size_t size : {5000, 5'000'000}) {
