@@ -2,6 +2,9 @@
 
 #include <QColorDialog>
 #include <QFileDialog>
+#include <QFileIconProvider>
+#include <QHeaderView>
+#include <QTreeView>
 
 #include "platform/file_set.h"
 #include "platform/registry.h"
@@ -17,9 +20,33 @@ bool runModally(QDialog& dialog) {
     return dialog.exec() == QDialog::Accepted;
 }
 
+/// Tells a folder from a file and no more. Qt's own looks into the files, and some of the system's never end.
+class PlainIcons : public QFileIconProvider {
+public:
+    QIcon icon(const QFileInfo& file) const override {
+        return QFileIconProvider::icon(file.isDir() ? IconType::Folder : IconType::File);
+    }
+    QString type(const QFileInfo& /*file*/) const override { return {}; }
+};
+
+/// Shows sizes and dates in full, and leaves out the type, which the name tells.
+void showWholeDetails(QFileDialog& dialog) {
+    enum Column { Name, Size, Type, Date };
+    constexpr QSize roomy(780, 460);
+    auto* files = dialog.findChild<QTreeView*>("treeView");
+    if (!files) return;  // the desktop has a dialog of its own
+    dialog.resize(dialog.size().expandedTo(roomy));
+    QHeaderView& header = *files->header();
+    header.setSectionHidden(Type, true);
+    header.setSectionResizeMode(Name, QHeaderView::Stretch);
+    for (const Column column : {Size, Date}) header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
+}
+
 std::vector<std::string> chooseFiles(const FileDialog& settings, QFileDialog::FileMode mode) {
     ensureApplication();
+    PlainIcons icons;
     QFileDialog dialog(nullptr, settings.title, toQt(settings.folder));
+    dialog.setIconProvider(&icons);
     dialog.setFileMode(mode);
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setOption(QFileDialog::ShowDirsOnly, mode == QFileDialog::Directory);
@@ -28,6 +55,8 @@ std::vector<std::string> chooseFiles(const FileDialog& settings, QFileDialog::Fi
     if (!settings.filter.isEmpty()) dialog.setNameFilters(nameFilters(settings.filter));
     dialog.setDefaultSuffix(toQt(settings.defaultExtension));
     if (!settings.name.empty() && settings.name.find('*') == std::string::npos) dialog.selectFile(toQt(settings.name));
+
+    showWholeDetails(dialog);
 
     // A table that a crash caught while it was being replaced has to be back before it can be chosen.
     const auto settle = [](const QString& folder) { settleFolder(toUtf8(folder)); };

@@ -126,6 +126,13 @@ public:
             QStyleOptionButton onAccent = *static_cast<const QStyleOptionButton*>(option);
             onAccent.palette.setColor(QPalette::ButtonText, Qt::white);
             QProxyStyle::drawControl(element, &onAccent, painter, widget);
+        } else if (element == CE_MenuItem && option->state.testFlags(State_Selected | State_Enabled)) {
+            QStyleOptionMenuItem onAccent = *static_cast<const QStyleOptionMenuItem*>(option);
+            const int side = pixelMetric(PM_SmallIconSize, option, widget);
+            const double scale = painter->device()->devicePixelRatioF();
+            if (!onAccent.icon.isNull())
+                onAccent.icon = onAccent.icon.pixmap(QSize(side, side), scale, QIcon::Selected);
+            QProxyStyle::drawControl(element, &onAccent, painter, widget);
         } else {
             QProxyStyle::drawControl(element, option, painter, widget);
         }
