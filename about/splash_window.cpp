@@ -7,6 +7,7 @@
 #include "about/luGui.h"
 #include "about/product_version.h"
 #include "platform/ui/app.h"
+#include "platform/ui/placement.h"
 
 namespace about {
 namespace {

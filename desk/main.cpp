@@ -15,6 +15,7 @@
 #include "platform/file.h"
 #include "platform/path.h"
 #include "platform/ui/leak_check.h"
+#include "platform/ui/placement.h"
 
 namespace {
 

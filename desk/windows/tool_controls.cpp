@@ -6,6 +6,7 @@
 #include <QToolButton>
 
 #include "desk/windows/icons.h"
+#include "platform/ui/placement.h"
 
 namespace desk {
 namespace {

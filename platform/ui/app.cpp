@@ -2,18 +2,22 @@
 
 #include <QApplication>
 #include <QDesktopServices>
+#include <QElapsedTimer>
 #include <QPointer>
 #include <QProcess>
 #include <QScopedValueRollback>
-#include <QScreen>
 #include <QStandardPaths>
+#include <QTimer>
 #include <QUrl>
 #include <QWidget>
 #include <QWindow>
+#include <algorithm>
+#include <chrono>
 #include <clocale>
 #include <exception>
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "platform/code_page.h"
 #include "platform/path.h"
@@ -33,9 +37,20 @@ bool canOwn(const QWidget* window) {
     return window && window->isVisible();
 }
 
-QRect roomAround(const QRect& frame) {
-    const QScreen* screen = QGuiApplication::screenAt(frame.center());
-    return (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+/// Counts from when the last window of the program lost the keyboard; not running while one has it.
+QElapsedTimer sinceKeyboardWent;
+
+void followKeyboard(const QApplication& application) {
+    QObject::connect(&application, &QGuiApplication::focusWindowChanged, [](const QWindow* focused) {
+        focused ? sinceKeyboardWent.invalidate() : sinceKeyboardWent.start();
+    });
+}
+
+/// Also while the keyboard is on its way from one window to the next.
+bool hasKeyboard() {
+    constexpr qint64 longestChange = 1000;
+    return QGuiApplication::focusWindow() ||
+           (sinceKeyboardWent.isValid() && !sinceKeyboardWent.hasExpired(longestChange));
 }
 
 void tellWhereItLies(const QUrl& document) {
@@ -82,6 +97,7 @@ QApplication& ensureApplication() {
         }
         std::setlocale(LC_ALL, "C");
         applyLook(*running);
+        followKeyboard(*running);
         return running;
     }();
     return *application;
@@ -126,10 +142,16 @@ void setHostWindow(QWidget* window) {
 }
 
 QWidget* dialogOwner() {
-    for (QWidget* window : {QApplication::activeModalWidget(), QApplication::activeWindow(), hostWindow()}) {
-        if (canOwn(window)) return window;
+    static std::vector<QPointer<QWidget>> earlier;  // the last one at the end
+    for (QWidget* window : {QApplication::activeModalWidget(), QApplication::activeWindow()}) {
+        if (!canOwn(window)) continue;
+        std::erase(earlier, window);
+        earlier.emplace_back(window);
+        return window;
     }
-    return nullptr;
+    std::erase_if(earlier, [](const QWidget* window) { return !canOwn(window); });
+    if (!earlier.empty()) return earlier.back();
+    return canOwn(hostWindow()) ? hostWindow() : nullptr;
 }
 
 void keepAbove(QWidget& window, QWidget* owner) {
@@ -138,21 +160,19 @@ void keepAbove(QWidget& window, QWidget* owner) {
     window.windowHandle()->setTransientParent(isOwned ? owner->window()->windowHandle() : nullptr);
 }
 
-void centreOn(QWidget& window, const QWidget* owner) {
-    const QRect area =
-        canOwn(owner) ? owner->window()->geometry() : QGuiApplication::primaryScreen()->availableGeometry();
-    window.move(area.center() - window.rect().center());
-    fitOnScreen(window);
-}
-
-void fitOnScreen(QWidget& window) {
-    const QRect room = roomAround(window.frameGeometry());
-    const QSize border = window.frameSize() - window.size();
-    // The stand-in for a screen is small, and says nothing about the pictures that are made on it.
-    if (hasDisplay()) window.resize(window.size().boundedTo(room.size() - border));
-    const QSize size = window.size() + border;
-    window.move(std::max(room.left(), std::min(window.x(), room.right() + 1 - size.width())),
-                std::max(room.top(), std::min(window.y(), room.bottom() + 1 - size.height())));
+void handBackKeyboard(const QWidget& closed) {
+    constexpr std::chrono::milliseconds timeOfDesktop{100};
+    if (!closed.windowHandle() || !hasKeyboard()) return;
+    std::vector<QPointer<QWindow>> below;
+    for (QWindow* owner = closed.windowHandle()->transientParent(); owner; owner = owner->transientParent()) {
+        below.emplace_back(owner);
+    }
+    QTimer::singleShot(timeOfDesktop, qApp, [below] {
+        const QWindow* focused = QGuiApplication::focusWindow();
+        if (focused && focused->isVisible()) return;
+        const auto found = std::ranges::find_if(below, [](QWindow* window) { return window && window->isVisible(); });
+        if (found != below.end()) (*found)->requestActivate();
+    });
 }
 
 void pumpEvents() {

@@ -37,15 +37,15 @@ QWidget* windowOfToken(WindowToken token);
 QWidget* hostWindow();
 void setHostWindow(QWidget* window);
 
-/// The window to which a new dialog belongs: the active modal one, else the active one, else the host's.
+/// The window to which a new dialog belongs: the active modal one, else the active one. Right after a dialog has closed
+/// no window is active yet, and it is that dialog's owner; else the host's window.
 QWidget* dialogOwner();
 
 /// Keeps `window` above `owner` without handing it over: whoever made the window still frees it.
 void keepAbove(QWidget& window, QWidget* owner);
-/// Centres `window` on `owner`, or on the screen when there is none.
-void centreOn(QWidget& window, const QWidget* owner);
-/// Moves, and if need be shrinks, `window` so that it lies wholly on a connected screen.
-void fitOnScreen(QWidget& window);
+/// Sees to it that a window has the keyboard soon after `closed` has gone: that over which it stood, unless the desktop
+/// has chosen another or the user has left for another program.
+void handBackKeyboard(const QWidget& closed);
 
 /// Handles the events that are waiting. A call from inside such an event does nothing.
 void pumpEvents();

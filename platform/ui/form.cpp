@@ -15,6 +15,7 @@
 
 #include "platform/registry.h"
 #include "platform/ui/app.h"
+#include "platform/ui/placement.h"
 #include "platform/ui/tab_order.h"
 
 namespace platform::ui {
@@ -87,6 +88,7 @@ void Form::setVisible(bool visible) {
         beginShowing();
     } else {
         QDialog::setVisible(false);
+        handBackKeyboard(*this);
         if (modalLoop_) modalLoop_->quit();
         runReported([this] { FormHide(); });
     }
@@ -102,8 +104,14 @@ void Form::beginShowing() {
         FormShow();
     }
     if (!std::exchange(wasShown_, true)) prepareFirstShowing();
-    if (!hasOwnPlace_) centreOn(*this, owner);
-    fitOnScreen(*this);
+    takeNeededSize();
+    if (hasOwnPlace_) {
+        fitOnScreen(*this);
+    } else if (standsBeside_ || !isModal()) {
+        standBeside(*this, owner, shownBeside_);
+    } else {
+        centreOn(*this, owner);
+    }
     hasOwnPlace_ = hasOwnPlace_ || !isModal();  // a modeless window comes back where the user left it
     keepAbove(*this, owner);
     QDialog::setVisible(true);
@@ -114,18 +122,33 @@ void Form::prepareFirstShowing() {
     orderTabsByLayout(*this);
     // Enter presses a focused button without that one becoming the form's default.
     for (QPushButton* button : findChildren<QPushButton*>()) button->setAutoDefault(false);
-    if (!layout() || testAttribute(Qt::WA_Resized)) return;
-    ensurePolished();
-    layout()->activate();
-    const int width = sizeHint().expandedTo(minimumSize()).width();
-    resize(width, hasHeightForWidth() ? heightForWidth(width) : sizeHint().height());
+    takesHintedSize_ = layout() && !testAttribute(Qt::WA_Resized);
 }
 
-void Form::setContent(QLayout* content, QSize minimum) {
+/// Before the form is placed, so that it doesn't grow over the screen's edge when it shows.
+void Form::takeNeededSize() {
+    if (!layout()) return;
+    // Only what is polished tells its true size.
+    ensurePolished();
+    for (const QWidget* child : findChildren<QWidget*>()) child->ensurePolished();
+    layout()->invalidate();
+    layout()->activate();
+    QSize size = this->size();
+    if (std::exchange(takesHintedSize_, false)) {
+        const int width = sizeHint().expandedTo(minimumSize()).expandedTo(wantedSize_).width();
+        size = {width,
+                std::max(hasHeightForWidth() ? heightForWidth(width) : sizeHint().height(), wantedSize_.height())};
+    }
+    resize(size.expandedTo(minimumSize()));
+}
+
+void Form::setContent(QLayout* content, QSize wanted) {
+    constexpr QSize smallScreen(880, 460);  // 1366 x 768 at 150 percent, without frame and panel
     auto* frame = new QGridLayout(this);
     frame->addLayout(content, 0, 0);
     pinButtonsToBottom(*content);
-    const QSize inside = minimum.shrunkBy(frame->contentsMargins()).expandedTo({0, 0});
+    wantedSize_ = wanted;
+    const QSize inside = wanted.boundedTo(smallScreen).shrunkBy(frame->contentsMargins()).expandedTo({0, 0});
     frame->setColumnMinimumWidth(0, inside.width());
     frame->setRowMinimumHeight(0, inside.height());
 }
@@ -197,19 +220,28 @@ bool Form::checkCanWait(const QWidget& field, Qt::FocusReason reason) {
     return cancels(*next) || (reason == Qt::MouseFocusReason && next->property(resultProperty).isValid());
 }
 
+void Form::openBeside(const QWidget* shown) {
+    standsBeside_ = true;
+    shownBeside_ = shown;
+}
+
 void Form::restorePlace(const PlaceNames& names) {
     const std::optional<RegKey> key = RegKey::open(RegRoot::User, lumatraKey);
     const auto stored = [&key](const char* name) { return key && name ? key->number(name).value_or(-1) : -1; };
     if (stored(names.width) > 0 && stored(names.height) > 0) resize(stored(names.width), stored(names.height));
     const QPoint corner(stored(names.left), stored(names.top));
-    move(QGuiApplication::screenAt(corner) ? corner : QGuiApplication::primaryScreen()->geometry().center());
-    hasOwnPlace_ = true;
+    hasOwnPlace_ = QGuiApplication::screenAt(corner) != nullptr;
+    if (!hasOwnPlace_) return;
+    const bool isSized = testAttribute(Qt::WA_Resized);
+    setGeometry({corner, size()});
+    setAttribute(Qt::WA_Resized, isSized);  // else its layout still chooses the size
 }
 
 void Form::savePlace(const PlaceNames& names) const {
+    if (!wasShown_ && !hasOwnPlace_) return;
     RegKey key = RegKey::create(RegRoot::User, lumatraKey);
-    key.setNumber(names.top, y());
-    key.setNumber(names.left, x());
+    key.setNumber(names.top, geometry().top());
+    key.setNumber(names.left, geometry().left());
     if (names.width) key.setNumber(names.width, width());
     if (names.height) key.setNumber(names.height, height());
     key.close();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <QPointer>
 #include <functional>
 #include <utility>
 
@@ -90,8 +91,9 @@ protected:
         return made;
     }
 
-    /// Lays the form out. It cannot be made smaller than its content needs, nor than `minimum`.
-    void setContent(QLayout* content, QSize minimum = {});
+    /// Lays the form out. It opens at least in the size `wanted`, and can be made smaller than that only to find room
+    /// on a small screen; never smaller than its content needs.
+    void setContent(QLayout* content, QSize wanted = {});
 
     /// Binds a button: a click commits the fields (unless `result` is `Cancel`), sets the result and runs the handler.
     void bind(QAbstractButton* button, ModalResult result, Handler handler = {});
@@ -116,8 +118,12 @@ protected:
     /// Commits every enabled `CheckedField`, also on pages that don't show; false at the first that refuses.
     bool commitFields();
 
-    /// Puts the form where `savePlace` saw it last; a place that is missing or off the screen means the screen's
-    /// middle.
+    /// Has the form open beside `shown`, the other tool windows and the mouse, as modeless forms do, and not in the
+    /// middle of its owner.
+    void openBeside(const QWidget* shown = nullptr);
+
+    /// Puts the form where `savePlace` saw it last. Without such a place, or when that is off the screen, it opens as
+    /// any other.
     void restorePlace(const PlaceNames& names);
     void savePlace(const PlaceNames& names) const;
 
@@ -129,13 +135,18 @@ private:
     void beginShowing();
     void closeIfResultIsSet();
     void prepareFirstShowing();
+    void takeNeededSize();
 
     ModalResult result_ = ModalResult::None;
     QEventLoop* modalLoop_ = nullptr;
     QWidget* chosenOwner_ = nullptr;  ///< only until the form is shown
     int runningHandlers_ = 0;
     bool wasShown_ = false;
+    QSize wantedSize_;
+    bool takesHintedSize_ = false;
     bool hasOwnPlace_ = false;
+    bool standsBeside_ = false;
+    QPointer<const QWidget> shownBeside_;
 };
 
 /// The topic that F1 opens while the focus is in `widget`, which may be a form, a page or a single control.

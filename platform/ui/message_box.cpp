@@ -7,6 +7,7 @@
 #include <array>
 
 #include "platform/ui/app.h"
+#include "platform/ui/placement.h"
 
 namespace platform::ui {
 namespace {

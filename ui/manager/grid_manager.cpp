@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "platform/ui/app.h"
+#include "platform/ui/placement.h"
 #include "ui/frame/controls/empty_hint.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"

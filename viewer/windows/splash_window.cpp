@@ -5,6 +5,7 @@
 #include <QTimer>
 
 #include "platform/ui/app.h"
+#include "platform/ui/placement.h"
 
 namespace viewer {
 namespace {

@@ -8,6 +8,7 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/look.h"
 #include "platform/ui/number_text.h"
+#include "platform/ui/placement.h"
 #include "ui/analysis/calculator/calculator_save_form.h"
 #include "ui/analysis/calculator/expression_file.h"
 #include "ui/frame/session/engines.h"
@@ -255,7 +256,7 @@ void TGridMath::makeGrid(const std::vector<CalculatorVariable>& grids) {
 LU_EXPORT void callCalcGateMode(const char* /*path*/) {
     using namespace gridman;
     runEntry({}, [] {
-        if (openGrids().count() == 0) return notice("No open grids to splice");
+        if (openGrids().count() == 0) return notice("No open grids to calculate with");
         std::optional<TGridMath> calculator;
         runGuarded("Error in calculator create", [&] { calculator.emplace(); });
         if (calculator) calculator->showModal();

@@ -57,6 +57,7 @@ TabStops tableStops(const std::vector<double>& widths) {
 }  // namespace
 
 ObjectInfoForm::ObjectInfoForm(const QString& caption, const QStringList& lines) : ToolForm(caption) {
+    openBeside();  // the object that was clicked stays in sight
     Memo1->setReadOnly(true);
     Memo1->setFocusPolicy(Qt::ClickFocus);
     Memo1->setLineWrapMode(QTextEdit::NoWrap);

@@ -35,6 +35,7 @@ TfrmDlgPages::TfrmDlgPages(TVkGraph& graph) : ToolForm("Graph Customization", ge
     for (QLineEdit* edit : {MainTitleEdit, SubTitleEdit, XTitleEdit, AxisTitleEdit}) edit->setMaxLength(longestText);
     setContent(column({grow(Pages), buttonRow({CloseButton})}), {600, 0});
     bindOk(CloseButton);
+    openBeside(&graph);
 }
 
 void TfrmDlgPages::addPage(const QString& title, int topic, QLayout* content) {

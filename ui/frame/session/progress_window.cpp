@@ -15,6 +15,7 @@
 #include "platform/ui/app.h"
 #include "platform/ui/layout.h"
 #include "platform/ui/look.h"
+#include "platform/ui/placement.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/window_slot.h"
 
@@ -140,6 +141,7 @@ void TProgress::FormHide() {
     const bool hadKeyboard = isVisible() && QGuiApplication::focusWindow() == windowHandle();
     hide();
     if (hadKeyboard) returnKeyboard(*this);
+    handBackKeyboard(*this);
     TBNArea1->hide();
 }
 
