@@ -27,7 +27,7 @@ public:
     std::function<void(double fraction)> onAdd;
     std::function<void(int index)> onChooseColour;
 
-    QSize minimumSizeHint() const override { return {380, 240}; }
+    QSize minimumSizeHint() const override { return {380, 180}; }
 
 protected:
     void paintEvent(QPaintEvent* event) override;

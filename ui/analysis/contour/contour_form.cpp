@@ -66,8 +66,9 @@ TContour2::TContour2(GridHeader* gateGrid, std::string profilePath)
 }
 
 void TContour2::layOut() {
-    constexpr int elevenRowsHigh = 320;
-    vaSpread1->setMinimumSize(380, isProfileMode() ? 0 : elevenRowsHigh);
+    constexpr int threeRowsHigh = 110;
+    constexpr QSize forElevenRows(696, 575);
+    vaSpread1->setMinimumSize(380, threeRowsHigh);
     QWidget* source = panel(fields({{"&Grid:", row({grow(source_.field()), NTIBitBtnPolyline, NTIBitBtnRegion})}}));
     QWidget* preview = panel(captioned("Preview:", grow(Preview)));
     QWidget* output =
@@ -77,12 +78,13 @@ void TContour2::layOut() {
         row({Button1, Button2, stretch(), Button10, Button7}),
     });
     setContent(column({
-        source,
-        grow(row({grow(list), grow(preview)})),
-        AdviceLabel,
-        output,
-        buttonRow({Button5, Button13}, {Button3, Button4}),
-    }));
+                   source,
+                   grow(row({grow(list), grow(preview)})),
+                   AdviceLabel,
+                   output,
+                   buttonRow({Button5, Button13}, {Button3, Button4}),
+               }),
+               isProfileMode() ? QSize() : forElevenRows);
     for (QWidget* ofGrid : std::initializer_list<QWidget*>{source, preview, output, Button7}) {
         ofGrid->setVisible(!isProfileMode());
     }

@@ -82,18 +82,20 @@ Treclass2::Treclass2(GridHeader* gateGrid, std::string profilePath)
 }
 
 void Treclass2::layOut() {
-    constexpr int tenRowsHigh = 300;
-    vaSpread1->setMinimumSize(540, isProfileMode() ? 0 : tenRowsHigh);
+    constexpr int threeRowsHigh = 110;
+    constexpr QSize forTenRows(568, 543);
+    vaSpread1->setMinimumSize(540, threeRowsHigh);
     QWidget* source = panel(fields({{"&Grid:", row({grow(source_.field()), NTIBitBtn1, NTIBitBtn2})}}));
     QWidget* output = panel(fields({{"&File name:", Edit7, Button8}}));
     setContent(column({
-        source,
-        grow(captioned("&Ranges:", vaSpread1)),
-        row({Button1, Button2, stretch(), Button7}),
-        AdviceLabel,
-        output,
-        buttonRow({Button5, Button6}, {Button3, Button4}),
-    }));
+                   source,
+                   grow(captioned("&Ranges:", vaSpread1)),
+                   row({Button1, Button2, stretch(), Button7}),
+                   AdviceLabel,
+                   output,
+                   buttonRow({Button5, Button6}, {Button3, Button4}),
+               }),
+               isProfileMode() ? QSize() : forTenRows);
     for (QWidget* ofGrid : std::initializer_list<QWidget*>{source, output, Button5})
         ofGrid->setVisible(!isProfileMode());
 }

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "platform/ui/number_text.h"
+#include "platform/ui/scroll_page.h"
 #include "ui/analysis/terrain/grid_place.h"
 #include "ui/frame/forms/unit_fields.h"
 #include "ui/frame/session/engines.h"
@@ -106,18 +107,18 @@ TViewShed::TViewShed(ViewPlaces places, GridHeader* gateGrid)
 
 void TViewShed::layOut() {
     DoubleEdit7->setToolTip("The height above the ground of what is looked at");
-    setContent(column({
-                   fields({{"&Grid:", source_.field()}}),
-                   RadioGroup1,
-                   placesCard(),
-                   group("Viewing parameters", fields({{"&Viewpoint height:", DoubleEdit6, HeightUnit},
-                                                       {"Viewshed &offset:", DoubleEdit7, OffsetUnit},
-                                                       {"Viewing &radius:", DoubleEdit8, row({ComboBox7, Label11})},
-                                                       {"&Earth curvature:", ComboBox2}})),
-                   fields({{"&Description:", Edit2}, {"&File name:", Edit1, Button3}}),
-                   buttonRow({Button1, Button2}),
-               }),
-               {520, 0});
+    QBoxLayout* settings = column({
+        fields({{"&Grid:", source_.field()}}),
+        RadioGroup1,
+        placesCard(),
+        group("Viewing parameters", fields({{"&Viewpoint height:", DoubleEdit6, HeightUnit},
+                                            {"Viewshed &offset:", DoubleEdit7, OffsetUnit},
+                                            {"Viewing &radius:", DoubleEdit8, row({ComboBox7, Label11})},
+                                            {"&Earth curvature:", ComboBox2}})),
+        fields({{"&Description:", Edit2}, {"&File name:", Edit1, Button3}}),
+        stretch(),
+    });
+    setContent(column({grow(new platform::ui::ScrollPage(settings)), buttonRow({Button1, Button2})}), {520, 0});
 }
 
 QGroupBox* TViewShed::placesCard() {

@@ -3,6 +3,7 @@
 #include <QRadioButton>
 #include <algorithm>
 
+#include "platform/ui/scroll_page.h"
 #include "platform/ui/tab_order.h"
 
 namespace gridman {
@@ -76,9 +77,8 @@ QPushButton* WizardPage::cancelButton() {
 
 void WizardPage::setContent(const QString& explanation, std::vector<LayoutItem> items, QBoxLayout* foot) {
     if (std::ranges::none_of(items, &LayoutItem::share)) items.push_back(stretch());
-    items.insert(items.begin(), heading(caption_, explanation));
-    items.emplace_back(foot);
-    setLayout(column(items));
+    // On a small screen the fields scroll, between a heading and buttons that stay.
+    setLayout(column({heading(caption_, explanation), grow(new platform::ui::ScrollPage(column(items))), foot}));
     layout()->setContentsMargins({});
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/ui/app.h"
+#include "platform/ui/scroll_page.h"
 
 namespace viewer {
 
@@ -57,7 +58,7 @@ void CTsPropertyPageBase::onClick(QAbstractButton* button, std::function<void()>
 }
 
 void CTsPropertyPageBase::setContent(LayoutItem content) {
-    setLayout(column({content, stretch()}));
+    setLayout(column({new ScrollPage(column({content, stretch()}))}));
 }
 
 }  // namespace viewer
