@@ -130,11 +130,11 @@ TEST_F(PropertySheet, FieldsTakeNumbersInTheirRange) {
 TEST_F(PropertySheet, SlidersMoveThePreviewAtOnceAndTypingAfterTheDelay) {
     document.AppProperties.RefreshDelay = 1;
     edit([this](Sheet& sheet) {
-        const QImage before = sheet.Preview->grabFramebuffer();
+        const QImage before = sheet.Preview->draw();
         auto& slider = controlOf<QSlider>(sheet, "FromXSlider");
         slider.setValue(-499);
         EXPECT_DOUBLE_EQ(properties.ViewFromPointX, -7.984 * 390);
-        EXPECT_TRUE(sheet.Preview->grabFramebuffer() != before);
+        EXPECT_TRUE(sheet.Preview->draw() != before);
         for (int step = 0; step < 998; ++step) slider.triggerAction(QSlider::SliderSingleStepAdd);
         EXPECT_EQ(slider.value(), 499);
 

@@ -227,7 +227,7 @@ TEST_F(Rendering, ProgressRisesToTheEnd) {
 TEST_F(Rendering, TheControlDrawsItsPyramid) {
     COpenGLCtrl control;
     control.resize(200, 200);
-    const QImage frame = control.grabFramebuffer();
+    const QImage frame = control.draw();
     ASSERT_FALSE(frame.isNull());
     EXPECT_EQ(qGray(frame.pixel(2, 2)), 0);
     EXPECT_GT(qGray(frame.pixel(frame.rect().center())), 100);

@@ -178,6 +178,10 @@ TEST_F(Viewer, ThePictureKeepsItsOwnSize) {
     document.RequestRender();
     EXPECT_EQ(wholePicture().width(), 900);
     EXPECT_EQ(view.size(), view.pictureSize());
+    if (frame.devicePixelRatioF() == 1) {
+        EXPECT_EQ(view.viewport()->grab().toImage().convertToFormat(QImage::Format_RGB32), picture.image())
+            << "From its first pixel to its last";
+    }
 
     const QSize frameSize = frame.size();
     document.scene.Properties.SetBitmapWidth(2400);

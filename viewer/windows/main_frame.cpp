@@ -12,6 +12,7 @@
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/placement.h"
 #include "viewer/windows/about_dialog.h"
 #include "viewer/windows/close_grids_dialog.h"
 #include "viewer/windows/preferences_dialog.h"
@@ -22,8 +23,6 @@ namespace {
 using namespace platform::ui;
 
 constexpr int overviewTopic = 1000;
-/// The desktop tells the height of its title bars only when the window is on the screen.
-constexpr int titleBarAllowance = 40;
 
 std::vector<std::string> filesOf(const QDropEvent& event) {
     std::vector<std::string> paths;
@@ -156,10 +155,11 @@ void CMainFrame::followDocument() {
 }
 
 void CMainFrame::fillScreen() {
-    const QRect room = screen()->availableGeometry().adjusted(0, 0, 0, -titleBarAllowance);
-    move(room.topLeft());
-    resize(room.size());
-    document_.fullScreenSize = (room.size() - QSize(0, menuBar()->sizeHint().height())) * screen()->devicePixelRatio();
+    const QRect room = screen()->availableGeometry().marginsRemoved(frameAround(*this));
+    setGeometry(room);
+    const double scale = screen()->devicePixelRatio();
+    const int height = room.height() - menuBar()->sizeHint().height();
+    document_.fullScreenSize = {static_cast<int>(room.width() * scale), static_cast<int>(height * scale)};
 }
 
 void CMainFrame::shrinkToPicture() {

@@ -75,7 +75,9 @@ CTsView::CTsView(CTsDoc& document, QWidget* parent)
 }
 
 QSize CTsView::pictureSize() const {
-    return picture_.image().size() / devicePixelRatioF();
+    const double scale = devicePixelRatioF();
+    const QSize pixels = picture_.image().size();
+    return {static_cast<int>(std::ceil(pixels.width() / scale)), static_cast<int>(std::ceil(pixels.height() / scale))};
 }
 
 void CTsView::OnPrint(QPaintDevice& page) {
@@ -178,10 +180,9 @@ void CTsView::moveCamera(double azimuthChange, double inclinationChange, double 
 
 QRect CTsView::placeOfPicture() const {
     const double scale = devicePixelRatioF();
-    const QSize room = viewport()->size() * scale + QSize(1, 1);
-    const QSize margin = ((room - picture_.image().size()) / 2).expandedTo({0, 0});
+    const QSize left = (viewport()->size() * scale - picture_.image().size()).expandedTo({0, 0});
     const QPoint scrolled = QPoint(horizontalScrollBar()->value(), verticalScrollBar()->value()) * scale;
-    return {QPoint(margin.width(), margin.height()) - scrolled, picture_.image().size()};
+    return {QPoint(left.width() / 2, left.height() / 2) - scrolled, picture_.image().size()};
 }
 
 void CTsView::pick(QPointF position) {

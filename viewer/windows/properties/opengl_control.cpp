@@ -2,13 +2,13 @@
 
 #include <GL/glu.h>
 
+#include <QPainter>
+#include <utility>
+
 namespace viewer {
 
-COpenGLCtrl::COpenGLCtrl(QWidget* parent) : QOpenGLWidget(parent) {
-    QSurfaceFormat wanted;
-    wanted.setProfile(QSurfaceFormat::CompatibilityProfile);
-    wanted.setDepthBufferSize(24);
-    setFormat(wanted);
+COpenGLCtrl::COpenGLCtrl(QWidget* parent) : QWidget(parent) {
+    setAttribute(Qt::WA_OpaquePaintEvent);
 }
 
 void COpenGLCtrl::InitGL() {
@@ -61,15 +61,24 @@ void COpenGLCtrl::DrawScene() {
     glEnd();
 }
 
-void COpenGLCtrl::initializeGL() {
-    InitGL();
-}
-
-void COpenGLCtrl::paintGL() {
+const QImage& COpenGLCtrl::draw() {
     const QSize pixels = size() * devicePixelRatioF();
-    if (pixels.isEmpty()) return;
+    if (!context_.makeCurrent(pixels)) return picture_ = {};
+    if (!std::exchange(isSetUp_, true)) InitGL();
     ResizeControl(pixels.width(), pixels.height());
     RenderControl();
+    context_.copyTo(picture_);
+    picture_.setDevicePixelRatio(devicePixelRatioF());
+    return picture_;
+}
+
+void COpenGLCtrl::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    if (draw().isNull()) {
+        painter.fillRect(rect(), Qt::black);
+    } else {
+        painter.drawImage(rect(), picture_);
+    }
 }
 
 }  // namespace viewer

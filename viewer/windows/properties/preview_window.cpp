@@ -29,7 +29,7 @@ void CTsPreviewWnd::RenderControl() {
 void CTsPreviewWnd::showEvent(QShowEvent* event) {
     COpenGLCtrl::showEvent(event);
     QTimer::singleShot(0, this, [this] {
-        if (!isValid()) messageBox({.text = "Could not initialize OpenGL.", .kind = MessageKind::Error});
+        if (draw().isNull()) messageBox({.text = "Could not initialize OpenGL.", .kind = MessageKind::Error});
     });
 }
 
