@@ -9,6 +9,7 @@
 #include "platform/locale_settings.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/session/messages.h"
 
 namespace gridman {
 namespace {
@@ -103,6 +104,18 @@ bool TDoubleEdit::CommitText() {
     store(*number, typed.contains('E') ? exponentText(*number, typedExponentPrecision) : formatted(*number));
     if (OnValueChanged) OnValueChanged();
     return true;
+}
+
+bool TDoubleEdit::commit() {
+    const QString typed = text();
+    const bool hasDigits = std::ranges::any_of(typed, [](QChar each) { return each.isDigit(); });
+    const bool isNumber = std::isfinite(parsed(typed.toUpper()).value_or(NAN));
+    if (CommitText()) return true;
+    if (isNumber) return false;  // its limits have spoken
+    if (!hasDigits) return true;
+    plainNotice(TranslateText("This is not a number for this field: ") + typed);
+    takeFocusBack();
+    return false;
 }
 
 std::optional<double> TDoubleEdit::parsed(QString typed) const {

@@ -35,7 +35,9 @@ public:
 
     /// Takes over the text if it differs from the last accepted one. False when that one came back instead.
     bool CommitText();
-    bool commit() override { return CommitText(); }
+    /// For a button that is about to act, which goes on with the last accepted value when the field was emptied. What
+    /// was typed but is no number is refused in words.
+    bool commit() override;
 
     double MinValue() const { return minValue_; }
     double MaxValue() const { return maxValue_; }
