@@ -3,7 +3,9 @@
 #include <QPainter>
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <limits>
+#include <numeric>
 
 #include "platform/ui/look.h"
 #include "ui/frame/session/engine_bindings.h"
@@ -37,15 +39,31 @@ void fillBands(QPainter& painter, std::span<const Level> bands, std::span<const 
     }
 }
 
+/// Whether a pen leaves ink that far from the beginning of a line; both in pixels.
+bool leavesInk(const QPen& pen, double width, int distance) {
+    const QList<qreal> dashes = pen.style() == Qt::CustomDashLine ? pen.dashPattern() : QList<qreal>();
+    double rest = std::fmod(distance / width, std::max(std::accumulate(dashes.begin(), dashes.end(), 0.0), 1.0));
+    for (qsizetype part = 0; part < dashes.size(); ++part) {
+        if (rest < dashes[part]) return part % 2 == 0;
+        rest -= dashes[part];
+    }
+    return true;
+}
+
 /// A dot of the line, or of both bands' borders, wherever two neighbouring pixels lie on different sides of a level.
-void traceEdges(QPainter& painter, const LevelList& levels, std::span<const int> reached, QSize size, double scale) {
+/// Along a line that falls to the right x + y counts its pixels, else x - y, and so places its dashes.
+void traceEdges(QPainter& painter, const LevelList& levels, std::span<const int> reached, QSize size, double scale,
+                const std::function<bool(int x, int y)>& fallsToTheRight) {
     std::vector<QPen> pens;
     for (const auto& [value, style] : levels.allBounds()) {
         pens.push_back((levels.hasBands() ? style.border : style.line).toQPen());
     }
     const auto dot = [&](int x, int y, const QPen& pen) {
         const int width = std::max(qRound(pen.widthF() * scale), 1);
-        if (pen.style() != Qt::NoPen) painter.fillRect(x - width / 2, y - width / 2, width, width, pen.color());
+        if (pen.style() == Qt::NoPen) return;
+        const bool isDashed = pen.style() != Qt::SolidLine;
+        if (isDashed && !leavesInk(pen, width, fallsToTheRight(x, y) ? x + y : x - y + size.height())) return;
+        painter.fillRect(x - width / 2, y - width / 2, width, width, pen.color());
     };
     for (int y = 0; y + 1 < size.height(); ++y) {
         for (int x = 0; x + 1 < size.width(); ++x) {
@@ -130,7 +148,14 @@ QImage ContourPreview::picture(QSize largest, double pixelRatio) const {
         QPainter painter(&fine);
         const std::vector<int> reached = levelsReached(fine.size());
         if (levels_.hasBands()) fillBands(painter, levels_.rows(), reached, fine.size(), finerBy * pixelRatio);
-        traceEdges(painter, levels_, reached, fine.size(), finerBy * pixelRatio);
+        traceEdges(painter, levels_, reached, fine.size(), finerBy * pixelRatio, [&](int x, int y) {
+            constexpr int reach = 4;
+            const auto at = [&](int column, int row) {
+                return valueAt(std::clamp(column, 0, fine.width() - 1) * (sampleSize_.width() - 1.0) / fine.width(),
+                               std::clamp(row, 0, fine.height() - 1) * (sampleSize_.height() - 1.0) / fine.height());
+            };
+            return (at(x + reach, y) - at(x - reach, y)) * (at(x, y + reach) - at(x, y - reach)) < 0;
+        });
     }
     QImage image = fine.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     image.setDevicePixelRatio(pixelRatio);

@@ -11,7 +11,7 @@
 namespace gridman LU_DOOR {
 
 /// A small map of a grid in the styles of a list of levels. It is coloured pixel by pixel from a sample of the grid,
-/// so its cost depends on neither the grid's size nor the number of levels; dashes are not shown.
+/// so its cost depends on neither the grid's size nor the number of levels.
 class ContourPreview : public QWidget {
 public:
     ContourPreview(const LevelList* levels, QWidget* parent);

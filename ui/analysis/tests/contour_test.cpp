@@ -81,6 +81,28 @@ TEST_F(Contouring, RegionsGoIntoATableThatIsMapped) {
     EXPECT_EQ(host.statements.back(), "Map from TableInfo(0,1)");
 }
 
+TEST_F(Contouring, ThePreviewShowsDashes) {
+    const GridHeader* grid = listGrid(makeHill());
+    LevelList levels;
+    levels.generate(LevelSpacing::byCount(0, 100, 10), {});
+    levels.setMode(ContourMode::Polylines, {});
+    ContourPreview preview(&levels, nullptr);
+    preview.setGrid(grid);
+    const auto inkOf = [&](int pattern) {
+        for (int row = 0; row < levels.count(); ++row) levels.style(row).line = {.width = 1, .pattern = pattern};
+        const QImage picture = preview.picture({400, 400});
+        if (pattern > 2) savePicture(preview, "contour_dashes");
+        double ink = 0;
+        for (int y = 0; y < picture.height(); ++y) {
+            for (int x = 0; x < picture.width(); ++x) ink += 255 - qGray(picture.pixel(x, y));
+        }
+        return ink;
+    };
+    constexpr int solid = 2;
+    constexpr int halfOfItInk = 4;
+    EXPECT_NEAR(inkOf(halfOfItInk) / inkOf(solid), 0.5, 0.15);
+}
+
 TEST_F(Contouring, NegativeLinesBringNoLineAtZero) {
     useGate(makeHill("sea.tab", -100, 50), [&](TContour2& form) {
         press(form, "Polylines");
