@@ -86,9 +86,8 @@ TEST_F(FilterRoad, StrayCellsGoAndTheResultIsMapped) {
     const testgrids::GridContent strict = readGrid(folder.path("strict.tab"));
     EXPECT_EQ(std::pair(int(strict.classAt(10, 10)), int(strict.classAt(20, 39))), std::pair(1, 1));
 
-    user.willUse<QDialog>([&](QDialog& form) { press(form, "OK"); });
     desk.tools.call("callFilterGateMode", testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}}));
-    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("cannot be filtered")));
+    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("classified grid")));
 }
 
 TEST_F(FilterRoad, TheSmootherIsInTheMenusAndMapsItsResult) {

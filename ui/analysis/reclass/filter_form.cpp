@@ -88,5 +88,8 @@ RunOutcome TGridFilter::runFilter(std::string output) {
 }  // namespace gridman
 
 LU_EXPORT void callFilterGateMode(const char* path) {
-    gridman::runGateEntry(path, [](gridfile::GridHeader& grid) { gridman::TGridFilter(&grid).showModal(); });
+    gridman::runGateEntry(path, [](gridfile::GridHeader& grid) {
+        if (!grid.isClassified()) return gridman::notice("Please select a classified grid (.grc).");
+        gridman::TGridFilter(&grid).showModal();
+    });
 }

@@ -87,6 +87,7 @@ void TSlopeandAspect::OkButtonClick() {
 
 LU_EXPORT void callSlopeGateMode(const char* path) {
     runGateEntry(path, [](GridHeader& grid) {
+        if (!grid.isContinuous()) return notice("Please select a numeric grid (.grd) in the Grid Manager.");
         std::optional<TSlopeandAspect> form;
         if (runGuarded("Error in Slope create", [&] { form.emplace(&grid); })) form->showModal();
     });
