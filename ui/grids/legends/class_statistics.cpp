@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "platform/file.h"
+#include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -19,6 +20,8 @@
 namespace gridman {
 namespace {
 
+using platform::ui::toQt;
+
 enum Column { Name, Count, Percent, Area };
 
 }  // namespace
@@ -27,6 +30,7 @@ ClassStatisticsList::ClassStatisticsList(QWidget* parent) : ReportList(parent) {
     cell = [this](int record, int column, int role) -> QVariant {
         const Class& counted = classes_.at(record);
         if (role == Qt::DisplayRole || (role == Qt::ToolTipRole && column == Name)) return textOf(counted, column);
+        if (role == Qt::EditRole) return fileTextOf(counted, column);
         if (role == Qt::DecorationRole && column == Name && counted.colour.isValid()) return counted.colour;
         if (role == Qt::TextAlignmentRole && column != Name) return static_cast<int>(Qt::AlignRight | Qt::AlignVCenter);
         return {};
@@ -35,13 +39,19 @@ ClassStatisticsList::ClassStatisticsList(QWidget* parent) : ReportList(parent) {
         if (column != Name) return classes_[first].cells < classes_[second].cells;
         return classes_[first].name.toUpper() < classes_[second].name.toUpper();
     };
-    setColumns({TranslateText("Class Name"), TranslateText("Count"), TranslateText("Percent"), TranslateText("Area")});
+    nameColumns({});
     setItemDelegate(new SwatchDelegate(this));
     header()->setStretchLastSection(false);
     header()->setSectionResizeMode(Name, QHeaderView::Stretch);
     PopupClutterInfo
         ->addAction(TranslateText("Export"), this, [this] { platform::ui::runReported([this] { Export1Click(); }); })
         ->setObjectName("Export1");
+}
+
+void ClassStatisticsList::nameColumns(const QString& unit) {
+    const QString area = TranslateText("Area");
+    setColumns({TranslateText("Class Name"), TranslateText("Count"), TranslateText("Percent"),
+                unit.isEmpty() ? area : area + " (sq " + unit + ')'});
 }
 
 void ClassStatisticsList::clear() {
@@ -54,6 +64,7 @@ void ClassStatisticsList::FillClassStatistics(const gridfile::GridHeader& grid) 
     gridPath_ = grid.gridPath;
     cellSize_ = grid.cellSize;
     cellCount_ = static_cast<double>(grid.lattice().cellCount());
+    nameColumns(platform::ui::fromAnsi(grid.unitsName));
 
     std::vector<std::int32_t> counts(grid.classes->highest + 1);
     const LuErrorCode status = [&] {
@@ -78,8 +89,17 @@ QString ClassStatisticsList::textOf(const Class& counted, int column) const {
     switch (column) {
         case Name: return counted.name;
         case Count: return QString::number(counted.cells);
-        case Percent: return platform::ui::groupedText(counted.cells / cellCount_ * 100, 2);
-        default: return numberText(cellSize_ * (counted.cells * cellSize_));
+        case Percent: return platform::ui::groupedText(percentOf(counted), 2);
+        default: return numberText(areaOf(counted));
+    }
+}
+
+/// Without thousands signs, which would make a text of the number for whoever reads the file.
+QString ClassStatisticsList::fileTextOf(const Class& counted, int column) const {
+    switch (column) {
+        case Percent: return toQt(platform::formatFixed(percentOf(counted), 2));
+        case Area: return toQt(platform::formatFixed(areaOf(counted), decimalsFor(areaOf(counted))));
+        default: return textOf(counted, column).replace('\t', ' ');
     }
 }
 
@@ -107,8 +127,15 @@ void ClassStatisticsList::Export1Click() {
     });
     if (!path || CheckOutputFileName(*path, {}) != OutputCheck::Usable) return;
     platform::NewFile file(*path);
-    file.writeLine("Class Name\tCount\tPercent\tArea");
-    for (int row = 0; row < rowCount(); ++row) file.writeLine(platform::ui::toAnsi(rowText(row)));
+    const auto writeRow = [&](const std::function<QVariant(int)>& cellOf) {
+        QStringList cells;
+        for (const int column : {Name, Count, Percent, Area}) cells << cellOf(column).toString();
+        file.writeLine(platform::ui::toAnsi(cells.join('\t')));
+    };
+    writeRow([this](int column) { return model()->headerData(column, Qt::Horizontal); });
+    for (int row = 0; row < rowCount(); ++row) {
+        writeRow([&](int column) { return model()->index(row, column).data(Qt::EditRole); });
+    }
     file.commit();
 }
 

@@ -22,7 +22,7 @@ public:
     void FillClassStatistics(const gridfile::GridHeader& grid);
     void clear();
 
-    /// Asks for a text file and writes the rows into it as they show.
+    /// Asks for a text file and writes the rows into it in the order in which they show.
     void Export1Click();
 
     QMenu* const PopupClutterInfo = new QMenu(this);
@@ -37,7 +37,12 @@ private:
         std::uint32_t cells;
     };
 
+    /// `unit` is that of the grid's coordinates.
+    void nameColumns(const QString& unit);
+    double percentOf(const Class& counted) const { return counted.cells / cellCount_ * 100; }
+    double areaOf(const Class& counted) const { return cellSize_ * (counted.cells * cellSize_); }
     QString textOf(const Class& counted, int column) const;
+    QString fileTextOf(const Class& counted, int column) const;
     void fitNumberColumns();
 
     std::vector<Class> classes_;

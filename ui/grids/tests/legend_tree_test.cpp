@@ -83,7 +83,7 @@ TEST_F(Legends, TheMostClassesAndTheLongestNameFit) {
     EXPECT_EQ(list.rowText(1), "group 9999/class\t0\t0.00\t0.0000");
 }
 
-TEST_F(Legends, StatisticsAreSortedByTheirNumbersAndExportedAsTheyShow) {
+TEST_F(Legends, StatisticsAreSortedByTheirNumbersAndExportedInThatOrder) {
     const GridHeader& grid = classGrid({"water", "Forest", "Rock"}, {{1, 1, 1, 1}, {1, 2, 2, 0}}, {.cellSize = 25});
     const std::string nulls = "Null Cells\t1\t12.50\t625.0000";
     const std::string water = "water\t5\t62.50\t3,125.0000";
@@ -110,9 +110,9 @@ TEST_F(Legends, StatisticsAreSortedByTheirNumbersAndExportedAsTheyShow) {
 
     user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
     list.Export1Click();
-    EXPECT_EQ(
-        platform::readWholeFile(folder.path("veg_info.txt")),
-        "Class Name\tCount\tPercent\tArea\r\n" + water + "\r\n" + forest + "\r\n" + nulls + "\r\n" + rock + "\r\n");
+    EXPECT_EQ(platform::readWholeFile(folder.path("veg_info.txt")),
+              "Class Name\tCount\tPercent\tArea (sq m)\r\nwater\t5\t62.50\t3125.0000\r\nForest\t2\t25.00\t1250.0000\r\n"
+              "Null Cells\t1\t12.50\t625.0000\r\nRock\t0\t0.00\t0.0000\r\n");
 }
 
 TEST_F(Legends, CellsThatCannotBeReadAreNotCountedAsNone) {
