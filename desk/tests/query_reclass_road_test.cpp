@@ -244,7 +244,7 @@ TEST_F(QueryRoad, GridsOfAnotherSystemAreRefused) {
         enter(form, "New...", {"world.grd", "Any Value"});
         EXPECT_THAT(rowsOf(conditions(form)), ElementsAre("world.grd Any Value|"));
     });
-    EXPECT_THAT(user.takeMessages(), ElementsAre("No open grids to splice",
+    EXPECT_THAT(user.takeMessages(), ElementsAre("No open grids to query",
                                                  "Condition grids have different Coordsys, cannot add this condition",
                                                  "Grid has a different Coordsys, cannot add this condition"));
 }

@@ -26,7 +26,7 @@ bool TGridSelect::checkLogic() {
 LU_EXPORT void callQueryGateMode(const char* /*path*/) {
     using namespace gridman;
     runEntry({}, [] {
-        if (openGrids().count() == 0) return notice("No open grids to splice");
+        if (openGrids().count() == 0) return notice("No open grids to query");
         std::optional<TGridSelect> form;
         runGuarded("Error in Query create", [&] { form.emplace(); });
         if (form) form->showModal();

@@ -165,7 +165,7 @@ bool TpolygonOverlay::acceptsUpdateTable() {
         return false;
     }
     if (data.kind() != TableKind::Query && namesSameFile(update.text(TableInfo::Path), data.text(TableInfo::Path))) {
-        refuse("Cannot use the same for table for both Update and Data tables.", ListBox1);
+        refuse("Cannot use the same table for both Update and Data tables.", ListBox1);
         return false;
     }
     return true;

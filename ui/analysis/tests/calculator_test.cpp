@@ -60,7 +60,7 @@ protected:
 TEST_F(Calculator, NeedsAnOpenGrid) {
     openGrids().clear();
     entry<void(const char*)>("callCalcGateMode")("");
-    EXPECT_THAT(user.takeMessages(), ElementsAre("No open grids to splice"));
+    EXPECT_THAT(user.takeMessages(), ElementsAre("No open grids to calculate with"));
 }
 
 TEST_F(Calculator, GridsGetWhatNumbersGet) {
