@@ -170,6 +170,8 @@ void handBackKeyboard(const QWidget& closed) {
     QTimer::singleShot(timeOfDesktop, qApp, [below] {
         const QWindow* focused = QGuiApplication::focusWindow();
         if (focused && focused->isVisible()) return;
+        // A dialog that has come up meanwhile blocks the others.
+        if (const QWidget* dialog = QApplication::activeModalWidget()) return dialog->windowHandle()->requestActivate();
         const auto found = std::ranges::find_if(below, [](QWindow* window) { return window && window->isVisible(); });
         if (found != below.end()) (*found)->requestActivate();
     });
