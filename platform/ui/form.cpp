@@ -10,6 +10,7 @@
 #include <QScopeGuard>
 #include <QScreen>
 #include <algorithm>
+#include <ranges>
 #include <stdexcept>
 #include <vector>
 
@@ -128,9 +129,18 @@ void Form::prepareFirstShowing() {
 /// Before the form is placed, so that it doesn't grow over the screen's edge when it shows.
 void Form::takeNeededSize() {
     if (!layout()) return;
-    // Only what is polished tells its true size.
+    // Only what is polished tells its true size. The layouts around it may have asked before, and are told from the
+    // innermost outwards.
     ensurePolished();
-    for (const QWidget* child : findChildren<QWidget*>()) child->ensurePolished();
+    const QWidgetList children = findChildren<QWidget*>();
+    for (const QWidget* child : children) child->ensurePolished();
+    for (QWidget* child : children | std::views::reverse) {
+        if (QLayout* inside = child->layout()) {
+            inside->invalidate();
+            inside->activate();
+        }
+        child->updateGeometry();
+    }
     layout()->invalidate();
     layout()->activate();
     QSize size = this->size();
