@@ -38,7 +38,7 @@ protected:
 
 private:
     void look(QDialog& window) {
-        constexpr QSize room(906, 474);  // without a frame and its title
+        constexpr QSize room(906, 480);  // without a frame and its title
         const std::string title = window.windowTitle().toStdString();
         seen.insert(title);
         window.resize(window.size().boundedTo(room));
