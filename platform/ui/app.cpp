@@ -37,6 +37,9 @@ bool canOwn(const QWidget* window) {
     return window && window->isVisible();
 }
 
+/// Grows with every window that comes or goes. Only the last to go looks after the keyboard.
+int windowChanges = 0;
+
 /// Counts from when the last window of the program lost the keyboard; not running while one has it.
 QElapsedTimer sinceKeyboardWent;
 
@@ -155,6 +158,7 @@ QWidget* dialogOwner() {
 }
 
 void keepAbove(QWidget& window, QWidget* owner) {
+    ++windowChanges;
     window.winId();  // makes the window's handle
     const bool isOwned = canOwn(owner) && owner->window() != &window;
     window.windowHandle()->setTransientParent(isOwned ? owner->window()->windowHandle() : nullptr);
@@ -167,7 +171,8 @@ void handBackKeyboard(const QWidget& closed) {
     for (QWindow* owner = closed.windowHandle()->transientParent(); owner; owner = owner->transientParent()) {
         below.emplace_back(owner);
     }
-    QTimer::singleShot(timeOfDesktop, qApp, [below] {
+    QTimer::singleShot(timeOfDesktop, qApp, [below, change = ++windowChanges] {
+        if (change != windowChanges) return;
         const QWindow* focused = QGuiApplication::focusWindow();
         if (focused && focused->isVisible()) return;
         // A dialog that has come up meanwhile blocks the others.
