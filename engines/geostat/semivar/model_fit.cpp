@@ -19,6 +19,9 @@ constexpr int maxStall = 20;
 struct FitData {
     vectN lags;
     vectN values;
+    vectN pairs;
+    vectN weights;
+    double leastReach = 0;  ///< the shortest distance over which a structure may rise
 
     /// The mean squared residual of a curve, in proportion to the values.
     template <class Curve>
@@ -28,38 +31,70 @@ struct FitData {
         double squares = 0;
         for (std::size_t i = 0; i < lags.size(); ++i) {
             const double residual = curve(lags[i]) - values[i];
-            squares += residual * residual;
+            squares += weights[i] * residual * residual;
         }
         return squares / (count - 1) / (meanValue != 0 ? meanValue * meanValue : 1);
     }
 };
 
-std::optional<FitData> fitDataOf(std::span<const Series> directions, int lagCount, float lagSize) {
+/// All lags weigh alike.
+std::optional<FitData> fitDataOf(std::span<const Series> directions, int lagCount, float lagSize,
+                                 std::span<const PairCounts> counts = {}) {
     constexpr std::size_t leastValues = 3;
     if (directions.empty()) return std::nullopt;
     const auto lengthOf = [](const Series& series) {
         return std::find(series.begin(), series.end(), noLagValue) - series.begin();
     };
-    const Series& series =
-        2 * lengthOf(directions[0]) < lagCount ? *std::ranges::max_element(directions, {}, lengthOf) : directions[0];
+    const bool isShort = 2 * lengthOf(directions[0]) < lagCount;
+    const auto number = isShort ? std::ranges::max_element(directions, {}, lengthOf) - directions.begin() : 0;
+    const Series& series = directions[number];
 
     FitData data;
     for (int lag = 1; lag < lagCount - 1 && lag < std::ssize(series); ++lag) {
         if (series[lag] == 0 || series[lag] == noLagValue) continue;
         data.lags.push_back(lagDistance(lag, lagSize));
         data.values.push_back(series[lag]);
+        // Without counts the points are taken to be evenly spread: the pairs of a lag then grow with its distance.
+        data.pairs.push_back(counts.empty() ? lag : static_cast<double>(counts[number][lag]));
+        data.weights.push_back(1);
     }
     return data.lags.size() < leastValues ? std::nullopt : std::optional(data);
 }
 
+/// A nugget cannot exceed what the nearest pairs differ by, which this many tell within half of it.
+double mostNuggetFor(const FitData& data) {
+    constexpr double enoughPairs = 30;
+    double count = 0;
+    double sum = 0;
+    for (std::size_t i = 0; i < data.pairs.size() && count < enoughPairs; ++i) {
+        count += data.pairs[i];
+        sum += data.pairs[i] * data.values[i];
+    }
+    const double largest = geostat::ArrayMax(data.values);
+    return std::max(std::min(1.5 * sum / count, largest / 2), 0.0);
+}
+
 /// The places of a candidate's parameters.
 enum Parameter { Nugget, Sill, Range };
+
+constexpr auto withoutWave = {Spherical, Exponential, Gaussian, Power, Quadratic, RationalQuadratic};
 
 struct Candidate {
     std::int32_t type;
     bool withNugget;
     std::optional<geostat::Minimum> fit{};
 };
+
+/// The distance at which a structure of range 1 has all but reached its sill, or a wave its crest.
+double reachOf(std::int32_t type) {
+    switch (type) {
+        case Exponential: return 3;
+        case Gaussian: return 1.7;
+        case HoleEffect:
+        case RationalQuadratic: return 4.4;
+        default: return 1;
+    }
+}
 
 /// A power structure is searched by its value at the last lag: its slope would change by orders of magnitude with the
 /// exponent, in a valley too narrow to follow.
@@ -69,11 +104,12 @@ std::optional<geostat::Minimum> fitOf(const Candidate& candidate, const FitData&
     const double largest = std::max(geostat::ArrayMax(data.values), 0.0);
     const double last = data.lags.back();
     const double beforeLast = data.lags[data.lags.size() - 2];
-    const double mostNugget = candidate.withNugget ? largest / 2 : 0;
+    const double mostNugget = candidate.withNugget ? mostNuggetFor(data) : 0;
 
     const bool power = candidate.type == Power;
     const vectN start = power ? vectN{0, largest, 1} : vectN{0, largest / 2, beforeLast};
-    const vectN lower{0, 0, power ? leastExponent : std::min(0.1, beforeLast / 100)};
+    const double leastRange = std::max(std::min(0.1, beforeLast / 100), data.leastReach / reachOf(candidate.type));
+    const vectN lower{0, 0, power ? leastExponent : std::min(leastRange, beforeLast / 2)};
     const vectN upper{mostNugget, 2 * start[Sill], power ? maxPowerExponent : last};
     const vectN steps{2 * mostNugget / stepsPerStart, start[Sill] / stepsPerStart, start[Range] / stepsPerStart};
 
@@ -90,17 +126,34 @@ std::optional<geostat::Minimum> fitOf(const Candidate& candidate, const FitData&
 }
 
 /// Of equally good candidates the simpler type wins, and then the one without a nugget.
-std::optional<Candidate> bestCandidate(const FitData& data) {
+std::optional<Candidate> bestCandidate(const FitData& data, std::initializer_list<ModelType> types) {
     std::vector<Candidate> candidates;
-    for (std::int32_t type = Spherical; type <= RationalQuadratic; ++type) {
-        candidates.insert(candidates.end(), {{type, false}, {type, true}});
-    }
+    for (const ModelType type : types) candidates.insert(candidates.end(), {{type, false}, {type, true}});
     platform::parallelFor(candidates.size(), 1, [&](platform::Share share) {
         candidates[share.begin].fit = fitOf(candidates[share.begin], data);
     });
     std::erase_if(candidates, [](const Candidate& candidate) { return !candidate.fit; });
     if (candidates.empty()) return std::nullopt;
     return *std::ranges::min_element(candidates, {}, [](const Candidate& candidate) { return candidate.fit->value; });
+}
+
+/// A wave follows any ragged series a little better than a curve that only rises, and kriging then draws rings round
+/// the samples. So it must be clearly better, over near and far lags alike.
+std::optional<Candidate> clearWave(const FitData& data) {
+    constexpr double clearlyBetter = 0.8;
+    const std::optional<Candidate> wave = bestCandidate(data, {HoleEffect});
+    const std::optional<Candidate> other = bestCandidate(data, withoutWave);
+    const bool isClear = wave && (!other || wave->fit->value < clearlyBetter * other->fit->value);
+    return isClear ? wave : std::nullopt;
+}
+
+/// Kriging draws on near samples, so the model must fit best near the origin: a lag weighs its pairs over its squared
+/// distance (Zhang, van Eijkeren and Heemink, 1995).
+void weighNearLags(FitData& data) {
+    for (std::size_t i = 0; i < data.lags.size(); ++i) {
+        const double inNearest = data.lags[i] / data.lags.front();
+        data.weights[i] = data.pairs[i] / data.pairs.front() / (inNearest * inNearest);
+    }
 }
 
 VariogramModel modelOf(std::int32_t type, const vectN& parameters, FitStatus status) {
@@ -133,9 +186,18 @@ double leastNuggetFor(std::int32_t type, const vectN& parameters, const FitData&
 
 }  // namespace
 
-VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize) {
-    const std::optional<FitData> data = fitDataOf(directions, lagCount, lagSize);
-    const std::optional<Candidate> best = data ? bestCandidate(*data) : std::nullopt;
+VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize,
+                                 std::span<const PairCounts> counts, double spacing) {
+    std::optional<FitData> data = fitDataOf(directions, lagCount, lagSize, counts);
+    if (!data) return defaultModel();
+    // With a range that ends before the next sample, kriging draws a spot round each one on a level ground.
+    constexpr double leastSpacings = 3;
+    data->leastReach = leastSpacings * spacing;
+    std::optional<Candidate> best = clearWave(*data);
+    if (!best) {
+        weighNearLags(*data);
+        best = bestCandidate(*data, withoutWave);
+    }
     if (!best) return defaultModel();
 
     vectN parameters = best->fit->point;

@@ -12,9 +12,12 @@
 /// last lag and empty ones are left out, and at least three must remain.
 namespace semivar LU_DOOR {
 
-/// The best of one structure of each type, with and without a nugget; the smoothest types always get a small one. When
+/// The best of one structure of each type, with and without a nugget; the smoothest types always get a small one. Near
+/// lags and those of many pairs count more, and a hole effect must be clearly better than all else. `counts` holds the
+/// pairs of each direction and lag, or nothing; `spacing` is the mean distance between neighbouring samples, or 0. When
 /// the fit fails, `fitStatus` says so and the model is a default one.
-VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize);
+VariogramModel VariogramModeling(std::span<const Series> directions, int lagCount, float lagSize,
+                                 std::span<const PairCounts> counts = {}, double spacing = 0);
 
 std::optional<CRModel> FitCorrelogram(std::span<const Series> directions, int lagCount, float lagSize);
 

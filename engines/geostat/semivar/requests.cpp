@@ -28,9 +28,22 @@ void check(const VCD_Trans* request, const Outputs& outputs) {
     }
 }
 
-/// Fills the outputs, tells the request the lags kept and their size, and returns the series of the first statistic.
-std::vector<Series> buildSeries(const char* pointFile, VCD_Trans& request, const Outputs& outputs,
-                                ProgressCallback progress) {
+/// The series of the first statistic.
+struct BuiltSeries {
+    std::vector<Series> directions;
+    std::vector<PairCounts> counts;
+    double spacing;  ///< the mean distance between neighbouring samples
+};
+
+double spacingOf(const geostat::TTable& samples) {
+    geometry::Box extent;
+    for (int i = 0; i < samples.count; ++i) extent.add({samples.x[i], samples.y[i]});
+    const double area = extent.width() * extent.height();
+    return area > 0 ? std::sqrt(area / samples.count) : extent.diagonal() / samples.count;
+}
+
+/// Fills the outputs, and tells the request the lags kept and their size.
+BuiltSeries buildSeries(const char* pointFile, VCD_Trans& request, const Outputs& outputs, ProgressCallback progress) {
     requireSetting(pointFile && isWithin(request.statistics, 1, maxStatistics));
     const geostat::LoadedTable points(pointFile);
     VariogramIrregularly builder(VCData{request.directions, 1, request.lagCount, request.lagSize, nullptr,
@@ -45,7 +58,7 @@ std::vector<Series> buildSeries(const char* pointFile, VCD_Trans& request, const
     for (int i = 0; i < request.directions; ++i) std::copy_n(series[i].begin(), kept, outputs[i]);
     request.lagCount = kept;
     request.lagSize = builder.lagSize;
-    return std::move(series);
+    return {std::move(series), std::move(builder.counts), spacingOf(points.table())};
 }
 
 }  // namespace
@@ -56,8 +69,9 @@ LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* mo
         const Outputs outputs{out1, out2, out3, out4, out5, out6};
         check(request, outputs);
         requireSetting(model != nullptr);
-        const std::vector<Series> series = buildSeries(pointFile, *request, outputs, progress);
-        const VariogramModel fitted = VariogramModeling(series, request->lagCount, request->lagSize);
+        const BuiltSeries series = buildSeries(pointFile, *request, outputs, progress);
+        const VariogramModel fitted =
+            VariogramModeling(series.directions, request->lagCount, request->lagSize, series.counts, series.spacing);
         *model = static_cast<const VMD_Trans&>(fitted);
         return fitted.fitStatus == FitStatus::Fitted ? gridfile::status::ok : status::fitFailed;
     });
@@ -71,8 +85,8 @@ LuErrorCode luCorrelogram(const char* pointFile, VCD_Trans* request, float* out1
         requireSetting(model && pointFile);
         request->statistics = 1;
         request->type[0] = Correlogram;
-        const std::vector<Series> series = buildSeries(pointFile, *request, outputs, progress);
-        const std::optional<CRModel> fitted = FitCorrelogram(series, request->lagCount, request->lagSize);
+        const BuiltSeries series = buildSeries(pointFile, *request, outputs, progress);
+        const std::optional<CRModel> fitted = FitCorrelogram(series.directions, request->lagCount, request->lagSize);
         if (!fitted) return status::fitFailed;
         *model = *fitted;
         return gridfile::status::ok;

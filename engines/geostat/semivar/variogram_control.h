@@ -13,6 +13,9 @@ namespace semivar LU_DOOR {
 
 using Series = std::vector<float>;
 
+/// How many pairs each lag of a series has.
+using PairCounts = std::vector<std::int64_t>;
+
 /// results[statistic][direction][lag]
 using VariogramResults = std::vector<std::vector<Series>>;
 
@@ -42,7 +45,7 @@ public:
     float upper = 100000;
 
     VariogramResults results;
-    std::vector<std::vector<std::int64_t>> counts;  ///< pairs: counts[direction][lag]
+    std::vector<PairCounts> counts;  ///< pairs: counts[direction][lag]
 
     /// The semivariogram towards north and east.
     VariogramControl() = default;

@@ -119,6 +119,38 @@ TEST(ModelFit, TakesTheLongestDirectionWhenTheFirstIsShort) {
     EXPECT_TRUE(fallback == (VMD_Trans{1, 0.05F, {Spherical}, {10}, {32}, {0}, {1}}));
 }
 
+/// The semivariogram of samples whose values rise and fall a little at great distances, as real ones do.
+Series raggedSeries(double nugget, double range, double ripple) {
+    Series series{0};
+    for (int lag = 1; lag < 60; ++lag) {
+        const double distance = lagDistance(lag, 1);
+        const double rise = 1 - std::exp(-distance / range);
+        series.push_back(static_cast<float>(nugget + 100 * rise * (1 + ripple * std::sin(distance / 5 - 2))));
+    }
+    return series;
+}
+
+TEST(ModelFit, TakesAWaveOnlyWhereItIsClear) {
+    const Series slight = raggedSeries(10, 4, 0.14);
+    EXPECT_NE(VariogramModeling({&slight, 1}, 60, 1).type[0], HoleEffect);
+    const Series strong = raggedSeries(10, 4, 0.3);
+    EXPECT_EQ(VariogramModeling({&strong, 1}, 60, 1).type[0], HoleEffect);
+}
+
+TEST(ModelFit, HasNoNuggetThatTheNearestPairsLack) {
+    Series series = raggedSeries(0, 3, 0.16);
+    series[1] = 2;
+    const PairCounts counts(60, 1000);
+    EXPECT_LE(VariogramModeling({&series, 1}, 60, 1, {&counts, 1}).nugget, 3);
+}
+
+TEST(ModelFit, SeesNothingFinerThanTheSamplesAreApart) {
+    const Series series = raggedSeries(0, 0.5, 0);
+    const VariogramModel fit = VariogramModeling({&series, 1}, 60, 1, {}, 6);
+    EXPECT_GT(fit.OmniDirVarModel(1), 50) << "as a nugget";
+    EXPECT_LT(fit.OmniDirVarModel(6) - fit.nugget, 0.97 * (fit.OmniDirVarModel(50) - fit.nugget));
+}
+
 TEST(ModelFit, FindsACorrelogramInMetresAndInDegrees) {
     for (const float lagSize : {0.001F, 1000.0F}) {
         Series series;

@@ -143,7 +143,8 @@ TEST_F(Variogram, AStripKeepsTheLagsOfItsLongDirection) {
     EXPECT_NEAR(request.lagSize, 2, 0.03);
     EXPECT_NEAR(request.lagCount, 250, 2);
     EXPECT_EQ(out[0][30], noLagValue);
-    EXPECT_NEAR(model.nugget + model.sill[0], 81.0 / 12, 1);
+    // The nearest few hundred pairs decide the level.
+    EXPECT_NEAR(model.nugget + model.sill[0], 81.0 / 12, 1.5);
 }
 
 TEST_F(Variogram, DegenerateInputsEndWithAStatus) {
