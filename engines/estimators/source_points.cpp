@@ -1,23 +1,11 @@
 #include "engines/estimators/source_points.h"
 
-#include <algorithm>
 #include <new>
 
 #include "engines/estimators/status.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "spatial/vkSpatial.h"
 
 namespace estimators {
-namespace {
-
-std::string_view takeWord(std::string_view& text) {
-    text = platform::trimmed(text);
-    const std::string_view word(text.begin(), std::find_if(text.begin(), text.end(), platform::isSpace));
-    text.remove_prefix(word.size());
-    return word;
-}
-
-}  // namespace
 
 SourcePoints ReadPointFile(const std::string& path) {
     const spatial::PointFileReader reader(path);
@@ -36,11 +24,8 @@ geometry::Box extentOf(const SourcePoints& source) {
     return extent;
 }
 
-bool isLongitudeLatitude(std::string_view coordSys) {
-    takeWord(coordSys);
-    const bool isEarth = platform::equalsNoCase(takeWord(coordSys), "earth");
-    takeWord(coordSys);
-    return isEarth && platform::takeInteger(coordSys) == 1;
+bool isLongitudeLatitude(const std::string& coordSys) {
+    return spatial::IsCoordSysLatLong(coordSys.c_str()) != 0;
 }
 
 }  // namespace estimators

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engines/estimators/node_layout.h"
@@ -23,7 +22,7 @@ SourcePoints ReadPointFile(const std::string& path);
 /// The extent of the points themselves; that of the header when there are none.
 geometry::Box extentOf(const SourcePoints& source);
 
-/// Whether the clause begins like "CoordSys Earth Projection 1".
-bool isLongitudeLatitude(std::string_view coordSys);
+/// Whether the coordinates of a clause are longitude and latitude. False for a clause that cannot be read.
+bool isLongitudeLatitude(const std::string& coordSys);
 
 }  // namespace estimators

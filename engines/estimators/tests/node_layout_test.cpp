@@ -48,6 +48,7 @@ TEST(NodeLayout, GeographicRowsEndAtThePolesAndGoRoundOnce) {
 
 TEST(SourcePoints, OnlyProjection1IsLongitudeAndLatitude) {
     EXPECT_TRUE(isLongitudeLatitude("CoordSys EARTH  Projection 1, 104"));
+    EXPECT_TRUE(isLongitudeLatitude("CoordSys Earth Projection 2001, 104, -44, -24, -42, -22")) << "with bounds";
     EXPECT_FALSE(isLongitudeLatitude("CoordSys Earth Projection 10, 104, \"m\", 0"));
     EXPECT_FALSE(isLongitudeLatitude("CoordSys NonEarth Units 1"));
     EXPECT_FALSE(isLongitudeLatitude(""));

@@ -2,9 +2,9 @@
 
 #include <QComboBox>
 
-#include "platform/numbers.h"
-#include "platform/text.h"
 #include "platform/ui/app.h"
+#include "spatial/vkSpatial.h"
+#include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
 
 namespace gridman {
@@ -54,13 +54,9 @@ QString UnitNameFromCode(GridUnitCode code) {
 }
 
 bool IsLongLatCoordSys(std::string_view clause) {
-    constexpr std::string_view beginning = "coordsysearthprojection";
-    constexpr int optionStep = 1000;  // added to a projection's number for an affine part or bounds
-    std::string squeezed = platform::lowerAscii(clause);
-    std::erase_if(squeezed, platform::isSpace);
-    const std::size_t found = squeezed.find(beginning);
-    return found != std::string::npos &&
-           platform::leadingInteger(std::string_view(squeezed).substr(found + beginning.size())) % optionStep == 1;
+    const EngineLibrary library("vkSpatial.dll");
+    auto* isLatLong = library.find<decltype(spatial::IsCoordSysLatLong)>("IsCoordSysLatLong");
+    return isLatLong && isLatLong(std::string(clause).c_str()) != 0;
 }
 
 }  // namespace gridman

@@ -243,7 +243,8 @@ TEST(Units, AreListedNamedAndFoundAgain) {
 }
 
 TEST(Units, OnlyProjectionOneIsLongitudeAndLatitude) {
-    for (const char* clause : {" coordsys EARTH Projection  1, 104", "CoordSys Earth Projection 2001,104,0,0,1,1"}) {
+    for (const char* clause :
+         {"CoordSys Earth", " coordsys EARTH Projection  1, 104", "CoordSys Earth Projection 2001,104,0,0,1,1"}) {
         EXPECT_TRUE(IsLongLatCoordSys(clause)) << clause;
     }
     for (const char* clause :
