@@ -36,9 +36,9 @@ estimators::SourcePoints readPointsFor(const char* pointFile, const FieldRequest
 }
 
 NeighbourField::NeighbourField(estimators::SourcePoints source, const FieldRequest& request)
-    : header_(std::move(source.header)),
+    : header_(source.header),
       cellSize_(request.cellSize),
-      lattice_(estimators::kernelLayout(estimators::extentOf(header_), cellSize_).lattice()),
+      lattice_(estimators::kernelLayout(estimators::extentOf(source), cellSize_).lattice()),
       index_(std::move(source.points), metricOf(estimators::isLongitudeLatitude(header_.coordSys))),
       radius_(request.byRadius() ? distanceOfRadius(index_.metric(), request.radius) : geometry::anyDistance),
       least_(static_cast<std::size_t>(request.byRadius() ? request.minPoints : request.maxPoints)),

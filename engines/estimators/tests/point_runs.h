@@ -83,6 +83,14 @@ protected:
         return input();
     }
 
+    /// Makes the file's header tell another extent than that of its points, as a foreign caller's may.
+    const char* widenHeader() {
+        std::string bytes = platform::readWholeFile(pointFile_);
+        platform::putF64(&bytes[17], platform::getF64(&bytes[17]) + 1000);  // xmax
+        platform::writeWholeFile(pointFile_, bytes);
+        return input();
+    }
+
     const char* input() const { return pointFile_.c_str(); }
     const char* output() const { return outputFile_.c_str(); }
     testgrids::GridContent result() const { return testgrids::readGrid(outputFile_); }

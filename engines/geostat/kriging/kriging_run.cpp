@@ -31,6 +31,15 @@ geostat::T_net_parm loadTemplate(const char* path) {
     return net;
 }
 
+/// The extent of the points themselves; that of the header when there are none.
+geometry::Box extentOf(const geostat::LoadedTable& points) {
+    const geostat::TTable& table = points.table();
+    if (table.count <= 0) return estimators::extentOf(points.header());
+    geometry::Box extent;
+    for (int i = 0; i < table.count; ++i) extent.add({table.x[i], table.y[i]});
+    return extent;
+}
+
 geostat::TNet nodesOver(const geometry::Box& points, double cellSize) {
     const gridfile::Lattice lattice = estimators::krigingLayout(points, cellSize).lattice();
     return {nullptr, nullptr, lattice.ncols, lattice.nrows, lattice.xmin, lattice.ymin,
@@ -92,7 +101,7 @@ LuErrorCode luKrigingVarA(const char* pointFile, const char* templateGrid, const
                        (mean != 0 || krigingType != geostat::OrdinaryKriging));
         control.mean.fill(static_cast<float>(mean));
 
-        const auto extent = estimators::extentOf(points.header());
+        const geometry::Box extent = extentOf(points);
         gridfile::require(templateGrid || (isPositive(cellSize) && cellSize <= extent.diagonal() / 2),
                           gridfile::status::badCellSize);
         gridfile::require(isPositive(searchRadius) && searchRadius <= extent.diagonal(),

@@ -244,6 +244,12 @@ TEST_F(Kernel, GridsTellHowTheyWereMade) {
     EXPECT_STREQ(gridfile::OpenGrid(output())->description, "Kernel Smoothing Grid");
 }
 
+TEST_F(Kernel, TheNodesLieOverThePointsWhateverTheHeaderSays) {
+    write({{0, 0, 1}, {10, 0, 2}, {20, 6, 3}});
+    ASSERT_EQ(luCustomEstimator(widenHeader(), output(), 2, 0, NearestNeighbours, 1, 2, Sum, nullptr), 0U);
+    EXPECT_EQ(result().lattice, (gridfile::Lattice{0, 20, 0, 6, 11, 4}));
+}
+
 TEST_F(Kernel, BadArgumentsAreRefusedWithTheirStatus) {
     struct Case {
         double cellSize;

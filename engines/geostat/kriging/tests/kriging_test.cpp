@@ -253,6 +253,15 @@ TEST_F(Kriging, ReturnsItsSamplesWithVariance0) {
     }
 }
 
+TEST_F(Kriging, TheNodesLieOverThePointsWhateverTheHeaderSays) {
+    write(randomPoints(50, field));
+    ASSERT_EQ(run({}), 0U);
+    const gridfile::Lattice nodes = result().lattice;
+    widenHeader();
+    ASSERT_EQ(run({}), 0U);
+    EXPECT_EQ(result().lattice, nodes);
+}
+
 TEST_F(Kriging, ANodeOnSeveralSamplesGetsTheirMean) {
     write({{20, 20, 5}, {20, 20, 6}, {20, 20, 7}, {0, 0, 1}, {40, 0, 2}, {0, 40, 1}, {40, 40, 30}, {25, 20, 0}});
     for (const int type : {SimpleKriging, OrdinaryKriging, UniversalKriging}) {
