@@ -20,8 +20,23 @@ constexpr double wildestValue = 100;
 constexpr double percentBeforePatches = 20;
 constexpr double percentAfterPatches = 90;
 
+constexpr float fullCircle = 360;
+
 gridfile::GridUnitCode valueKind(const Surface& surface) {
     return static_cast<gridfile::GridUnitCode>(surface.header.valueKind);
+}
+
+/// Whether the grid's values lie on a circle. What its range adds to that of the data must not make plain numbers of
+/// them.
+bool isOnCircle(const Surface& surface) {
+    constexpr double slack = 0.001;
+    return valueKind(surface) == gridfile::GridUnitCode::Degrees && surface.header.realValue(0) >= -slack &&
+           surface.header.realValue(1) <= fullCircle + slack;
+}
+
+/// Ends the surface where the circle does. Slopes are in degrees too, and must not turn from 0 to 359.
+void limitToCircle(std::span<float> nodes) {
+    for (float& node : nodes) node = gridfile::isNull(node) ? node : std::clamp(node, 0.0F, fullCircle);
 }
 
 void drawPlane(const Surface& surface, const Corners& triangle, const Band& band) {
@@ -66,12 +81,16 @@ void drawPatch(const Surface& surface, const geometry::BulkVector<Derivatives>& 
 
 bool fillWithPlanes(const Surface& surface, gridfile::GridCreation& grid, platform::Progress& progress) {
     const TinFileHeader& header = surface.header;
-    grid.setRange(header.realValue(planeRangeStart), header.realValue(planeRangeEnd), valueKind(surface),
-                  header.valueUnits);
+    const bool onCircle = isOnCircle(surface);
+    grid.setRange(onCircle ? 0 : header.realValue(planeRangeStart),
+                  onCircle ? fullCircle : header.realValue(planeRangeEnd), valueKind(surface), header.valueUnits);
     const auto draw = [&](std::span<const Corners> triangles, const Band& band) {
         for (const Corners& triangle : triangles) drawPlane(surface, triangle, band);
     };
-    const auto take = [&](int firstRow, std::span<const float> nodes) { grid.writeRows(firstRow, nodes); };
+    const auto take = [&](int firstRow, std::span<float> nodes) {
+        if (onCircle) limitToCircle(nodes);
+        grid.writeRows(firstRow, std::span<const float>(nodes));
+    };
     progress.setStage(percentBeforeSolution, 100);
     return failingAs<std::bad_alloc>(status::noMemoryForPlanes,
                                      [&] { return scanSurface(surface, draw, take, progress); });
@@ -87,7 +106,11 @@ bool fillWithPatches(const Surface& surface, Weighting weighting, gridfile::Grid
     const auto draw = [&](std::span<const Corners> triangles, const Band& band) {
         for (const Corners& triangle : triangles) drawPatch(surface, *derivatives, triangle, band);
     };
-    const auto take = [&](int firstRow, std::span<const float> nodes) { spool.writeRows(firstRow, nodes); };
+    const bool onCircle = isOnCircle(surface);
+    const auto take = [&](int firstRow, std::span<float> nodes) {
+        if (onCircle) limitToCircle(nodes);
+        spool.writeRows(firstRow, nodes);
+    };
     progress.setStage(percentBeforePatches, percentAfterPatches);
     if (!failingAs<std::bad_alloc>(status::noMemoryForPatches,
                                    [&] { return scanSurface(surface, draw, take, progress); })) {

@@ -103,8 +103,8 @@ private:
 
 /// Draws triangles into a band, in the given order.
 using DrawTriangles = std::function<void(std::span<const Corners> triangles, const Band& band)>;
-/// Takes whole rows, the first of them counted from the north. Several threads call it at once.
-using TakeRows = std::function<void(int firstRow, std::span<const float> nodes)>;
+/// Takes whole rows, the first of them counted from the north, and may change them. Several threads call it at once.
+using TakeRows = std::function<void(int firstRow, std::span<float> nodes)>;
 
 /// Fills the grid band by band on all cores; at a node that triangles share, the later one wins. Bands without
 /// triangles are left out. False after a cancel.

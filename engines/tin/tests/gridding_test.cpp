@@ -61,6 +61,25 @@ TEST_F(Gridding, FillsOneTriangleUpToItsEdges) {
     }
 }
 
+TEST_F(Gridding, DirectionsStayOnTheirCircle) {
+    for (const Solution solution : bothSolutions) {
+        for (const float north : {0.0F, 360.0F}) {
+            const double diagonal =
+                writePoints({{0, 0, north}, {10, 0, 355}, {0, 10, 5}, {10, 10, 90}, {5, 5, 350}, {5, 2, 2}});
+            std::string bytes = platform::readWholeFile(pointPath);
+            bytes[697] = static_cast<char>(gridfile::GridUnitCode::Degrees);
+            platform::writeWholeFile(pointPath, bytes);
+            ASSERT_EQ(luGetTriangles(pointPath.c_str(), tinPath.c_str(), diagonal, 0, 1, nullptr), 0);
+            ASSERT_EQ(run(solution, 0.5), 0);
+            const gridfile::OpenGrid grid(outputPath);
+            EXPECT_EQ(grid->surface->valueKind, gridfile::GridUnitCode::Degrees);
+            for (const float value : grid.readAllValues()) {
+                EXPECT_TRUE(gridfile::isNull(value) || (value >= 0 && value <= 360)) << value;
+            }
+        }
+    }
+}
+
 TEST_F(Gridding, LeavesNodesOutsideNull) {
     for (const Solution solution : bothSolutions) {
         ASSERT_EQ(triangulate(numbered({{0, 0}, {2.5, 3}, {5, 0}})), 0);
