@@ -159,6 +159,23 @@ TEST_F(VoronoiRoad, TheRegionsFillAPickedBoundaryOfAnotherSystem) {
     expectOnTheMap("voronoi-picked", 2);
 }
 
+TEST_F(VoronoiRoad, ABoundaryWithoutPointsCallsForAnother) {
+    host.openAndMap(writePoints("wells", wells));
+    const Path yard{at(700, 300), at(900, 300), at(900, 400), at(700, 400)};
+    open(tabrix::samples::writeShapeTable(folder.path("estate.tab"), {{Shape::region({yard})}}, zone32));
+    run("Add Map Layer estate");
+    for (const char* entry : {"callVoronoi", "callPointDensity"}) {
+        SCOPED_TRACE(entry);
+        awaitBoundary(entry);
+        if (entry == std::string("callPointDensity")) user.willAnswer(ModalResult::Ok);
+        clickMap(at(800, 350));
+        EXPECT_THAT(user.takeMessages(), testing::Contains(testing::HasSubstr("The region holds no points.")));
+        EXPECT_NE(desk.session.controls.activeTool().id, command::select) << "the wait goes on";
+        EXPECT_EQ(eval("NumTables()"), "2");
+        expectWellsAsTheyWere();
+    }
+}
+
 TEST_F(VoronoiRoad, TheAreasAddUpToAPickedBoundaryOfAnotherSystem) {
     host.openAndMap(writePoints("wells", wells));
     addEstateInDegrees();
@@ -233,7 +250,7 @@ TEST_F(VoronoiRoad, TheColumnsNameIsMadeFitOrRefused) {
 
 TEST_F(VoronoiRoad, DecliningOrCancellingLeavesTheTableOpenAndUnchanged) {
     host.openAndMap(writePoints("wells", wells));
-    use("callPointDensity", {"Next >>"});
+    use("callPointDensity", {"Next >>"}, [](QDialog& wizard) { press(wizard, "Finish"); });
     expectWellsAsTheyWere();
 
     use("callPointDensity", {"Next >>"}, [&](QDialog& wizard) {

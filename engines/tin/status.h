@@ -35,6 +35,7 @@ constexpr LuErrorCode noTriangleInFile = errorCode(0x15D);
 constexpr LuErrorCode cannotCreateTin = errorCode(0x102, 0x12D);
 constexpr LuErrorCode areaColumnNotFloat = errorCode(0x11A);
 constexpr LuErrorCode boundaryNotOnePolygon = errorCode(0x11D, 0x1AF);
+constexpr LuErrorCode boundaryWithoutPoints = errorCode(0x146, 0x1B1);
 constexpr LuErrorCode boundaryTooLong = errorCode(0x14A, 0x1B0);
 
 constexpr LuErrorCode noMemoryToMerge = errorCode(0x105, 0x137);

@@ -269,6 +269,10 @@ TEST_F(Voronoi, ReportsWhatIsWrongAndWritesNothing) {
     expectCode(status::areaColumnNotFloat, {.pointTable = boundaryPath, .areaMode = 1});
     writeBoundary(placed(polar(30'001), 1000));
     expectCode(status::boundaryTooLong, {.boundaryRow = 1});
+    writeBoundary({{700, 700}, {700, 800}, {800, 800}});
+    for (const int areaMode : {0, 1}) {
+        expectCode(status::boundaryWithoutPoints, {.pointTable = tablePath, .areaMode = areaMode, .boundaryRow = 1});
+    }
 
     ASSERT_EQ(triangulate(numbered(lattice(3, 3))), 0);
     const auto before = files();

@@ -44,6 +44,11 @@ public:
 
     const geometry::Box& frame() const { return frame_; }
 
+    /// Whether any vertex has a region at all.
+    bool hasRegions() const {
+        return std::ranges::any_of(mesh_.points(), [this](geometry::Point2 site) { return outline_.contains(site); });
+    }
+
     /// Builds the regions on all cores and hands them to `output.add` on this one, in order. False after a cancel.
     template <class Output>
     bool writeTo(Output& output, platform::Progress& progress) const {
@@ -105,6 +110,7 @@ bool BuildAllRegions(const Tin& tin, const VoronoiSettings& settings, platform::
     if (!settings.hasBoundary()) outline = BuildHullOutline(*mesh, settings, tin.header);
 
     const Diagram diagram(tin, *mesh, std::move(outline), settings);
+    gridfile::require(!settings.hasBoundary() || diagram.hasRegions(), status::boundaryWithoutPoints);
     if (settings.areaMode == areaMode) return writeAreas(diagram, settings, tin.header, progress);
     return writeRegions(diagram, settings, tin.header, progress);
 }

@@ -26,8 +26,8 @@ bool hasColumn(const HostTable& table, const std::string& name) {
     return false;
 }
 
-void PointDensityRegionPicked(const AreaColumn& column, const PointInput& points, const RegionFile& boundary) {
-    addAreaColumn(column, points, boundary);
+RunOutcome PointDensityRegionPicked(const AreaColumn& column, const PointInput& points, const RegionFile& boundary) {
+    return addAreaColumn(column, points, boundary);
 }
 
 }  // namespace
@@ -74,7 +74,7 @@ void RegionAreaPage::Button2Click() {
     }
     // An earlier attempt may have renumbered the rows.
     PointInput points;
-    if (!points.read(numberedPointsOf(table)) || addAreaColumn(column, points) == RunOutcome::Cancelled) {
+    if (!points.read(numberedPointsOf(table)) || addAreaColumn(column, points) != RunOutcome::Done) {
         form.setModalResult(ModalResult::None);
     }
 }

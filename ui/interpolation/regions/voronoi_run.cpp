@@ -28,9 +28,11 @@ void boundaryPicked(PickWaiter waiter, const BoundaryWait& wait, const BoundaryU
     if (!wait.output.empty() && isOpenMeanwhile(wait.output)) return;
     const std::optional<RegionFile> boundary = boundaryUnderClick(wait);
     if (!boundary || !saveEdits(HostTable(wait.pointTable))) return;
-    endPick(waiter);
     PointInput points;
-    if (points.read(numberedPointsOf(wait.pointTable))) use(points, *boundary);
+    const bool isRead = points.read(numberedPointsOf(wait.pointTable));
+    // A region that holds no points, for one, calls for another click.
+    if (isRead && use(points, *boundary) == RunOutcome::Failed) return;
+    endPick(waiter);
 }
 
 }  // namespace

@@ -43,7 +43,7 @@ private:
 };
 
 /// What a wizard does once the boundary is known. The points are as the table has them by then.
-using BoundaryUse = std::function<void(const PointInput& points, const RegionFile& boundary)>;
+using BoundaryUse = std::function<RunOutcome(const PointInput& points, const RegionFile& boundary)>;
 
 struct BoundaryWait {
     std::string pointTable;
@@ -52,7 +52,8 @@ struct BoundaryWait {
     const char* errorPrefix = "Error in Region Select Tool: ";
 };
 
-/// Asks for a click on a region. The wait goes on while the user misses one or declines to save edits.
+/// Asks for a click on a region. The wait goes on while the user misses one, declines to save edits, or picks one with
+/// which the run fails.
 void waitForBoundary(PickWaiter waiter, const BoundaryWait& wait, const BoundaryUse& use);
 
 }  // namespace gridman

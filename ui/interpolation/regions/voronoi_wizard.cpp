@@ -27,8 +27,10 @@ RunOutcome makeRegions(const VoronoiRun& run, const PointInput& points, const Re
     return outcome == RunOutcome::Done ? network.writeRegions(run.output, run.hull, boundary, run.style) : outcome;
 }
 
-void VoronoiRegionPicked(const VoronoiRun& run, const PointInput& points, const RegionFile& boundary) {
-    if (makeRegions(run, points, boundary) == RunOutcome::Done) HostDispatch.openAndMap(run.output);
+RunOutcome VoronoiRegionPicked(const VoronoiRun& run, const PointInput& points, const RegionFile& boundary) {
+    const RunOutcome outcome = makeRegions(run, points, boundary);
+    if (outcome == RunOutcome::Done) HostDispatch.openAndMap(run.output);
+    return outcome;
 }
 
 }  // namespace
