@@ -51,6 +51,10 @@ bool GridSettingsPage::acceptsCellSize(double cellSize) const {
     return acceptCellSize(data().box.width(), data().box.height(), cellSize);
 }
 
+bool GridSettingsPage::acceptsAlongLongerSide(double cellSize) const {
+    return acceptCellSize(data().box.largerSide(), data().box.largerSide(), cellSize);
+}
+
 QGroupBox* GridSettingsPage::gridGroup(const QString& cellSizeCaption, TDoubleEdit* cellSize, QLineEdit* output,
                                        const char* browseName) {
     cellSize_ = cellSize;

@@ -65,6 +65,8 @@ protected:
     virtual GridDimensions dimensions(double cellSize) const = 0;
     /// Whether a typed cell size is accepted; if not, the user has been told why.
     virtual bool acceptsCellSize(double cellSize) const;
+    /// The check for an engine that grids even points on a line: only the longer side sets limits.
+    bool acceptsAlongLongerSide(double cellSize) const;
     /// Comes before the estimate is shown anew.
     virtual void cellSizeChanged() {}
 

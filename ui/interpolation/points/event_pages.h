@@ -57,6 +57,7 @@ protected:
     /// Proposes the cell size and the output's name.
     void setDefaults() override;
     GridDimensions dimensions(double cellSize) const override;
+    bool acceptsCellSize(double cellSize) const override { return acceptsAlongLongerSide(cellSize); }
 
     const EventTablePage& events;
 };

@@ -33,6 +33,7 @@ public:
 private:
     void setDefaults() override;
     GridDimensions dimensions(double cellSize) const override;
+    bool acceptsCellSize(double cellSize) const override { return acceptsAlongLongerSide(cellSize); }
 
     /// The output's name as last proposed; it follows the calculation until the user changes it.
     QString lastProposal_;
