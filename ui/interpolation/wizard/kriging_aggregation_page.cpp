@@ -29,9 +29,12 @@ KrigingAggregationPage::KrigingAggregationPage(TInterpolateWizard& wizard)
 void KrigingAggregationPage::setDefaults() {
     refuseUpTo(DoubleEdit28, 0, "Coincident Point Distance must be greater than 0");
     refuseAbove(DoubleEdit28, data().diagonal(), "Coincident Point Distance cannot be greater than ");
+    wizard.TabSheet14->followPoints();
+    // Another distance would merge the points anew, and with the old ones go the user's variogram and its model.
+    if (proposedFor_ == wizard.points.revision()) return;
+    proposedFor_ = wizard.points.revision();
     propose(DoubleEdit28, data().diagonal() * 1e-6);
     wizard.TabSheet13->Edit4->setText(proposedName(".tab"));
-    wizard.TabSheet14->followPoints();
 }
 
 void KrigingAggregationPage::Button67Click() {

@@ -39,6 +39,7 @@ private:
     std::optional<MergedPoints> merge(const Recipe& recipe) const;
 
     std::optional<MergedPoints> merged_;
+    int proposedFor_ = 0;  ///< the revision of the points that the distance was proposed for
 };
 
 }  // namespace gridman
