@@ -220,7 +220,8 @@ TEST_F(InterpolationRoad, AFailingEngineIsReportedAndTheDeskWorksOn) {
     const std::vector<std::string> before = folder.names();
     interpolate({"Rectangular (Bilinear) ", "Next >>", "Next >>"}, [](QDialog& wizard) {
         platform::ui::typeInto(&controlOf<QLineEdit>(wizard, "DoubleEdit2"), "0.01");
-        finish(wizard);
+        press(wizard, "Finish");
+        EXPECT_TRUE(wizard.isVisible()) << "so that the radius can be changed";
     });
     EXPECT_THAT(user.takeMessages(), ElementsAre(testing::StartsWith("No cell of the grid received a value.")));
     EXPECT_EQ(folder.names(), before);
@@ -251,7 +252,7 @@ TEST_F(InterpolationRoad, AMissingLibraryIsNamedAndOtherMethodsWork) {
     const platform::Module tools = platform::findModule("luGridMan.dll");
     ASSERT_EQ(tools.proc<int(std::int32_t, std::int8_t, platform::Dispatch*)>("initDll")(0, 1, &incomplete), 0);
 
-    interpolate(inverseDistance);
+    interpolate(inverseDistance, [](QDialog& wizard) { press(wizard, "Finish"); });
     EXPECT_THAT(user.takeMessages(), ElementsAre("Error loading luInterp.dll"));
     interpolate({"Next >>", "Next >>", "Next >>"});
     expectLandscapeOnTheMap("afterMissingLibrary", 0.5);

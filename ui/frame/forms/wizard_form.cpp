@@ -5,6 +5,7 @@
 
 #include "platform/ui/scroll_page.h"
 #include "platform/ui/tab_order.h"
+#include "ui/frame/session/engines.h"
 
 namespace gridman {
 namespace {
@@ -27,6 +28,11 @@ WizardForm::WizardForm(int helpTopic, QSize minimum) : ToolForm({}, helpTopic) {
 
 WizardPage* WizardForm::currentPage() const {
     return static_cast<WizardPage*>(PageControl1->currentWidget());
+}
+
+void WizardForm::finishRun(RunOutcome outcome, std::span<const std::string> tables) {
+    if (outcome != RunOutcome::Done) return setModalResult(ModalResult::None);
+    ToolForm::finishRun(outcome, tables);
 }
 
 bool WizardForm::FormCloseQuery() {

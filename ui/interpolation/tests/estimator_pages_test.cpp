@@ -112,6 +112,7 @@ TEST_F(EstimatorPages, TheDefaultsServeForFewPointsAndForPointsInALine) {
                 press(wizard, "<< Back");
                 wizard.TabSheet2->ListBox1->setCurrentRow(table);
                 press(wizard, "Next >>");
+                if (method == custom) enter(wizard, "DoubleEdit27", "5");
                 if (table == 1) user.willAnswer(ModalResult::Yes);
                 press(wizard, "Finish");
             });
@@ -119,6 +120,17 @@ TEST_F(EstimatorPages, TheDefaultsServeForFewPointsAndForPointsInALine) {
         }
     }
     EXPECT_THAT(user.takeMessages(), testing::Each("Do you want to overwrite the existing File? "));
+}
+
+TEST_F(EstimatorPages, AfterAFailureThePageStaysWithWhatWasEntered) {
+    openPoints("line", {{0, 5, 1}, {50, 5, 2}, {100, 5, 3}});
+    useMethod(rectangular, [&](TInterpolateWizard& wizard) {
+        enter(wizard, "DoubleEdit2", "7");
+        press(wizard, "Finish");
+        EXPECT_TRUE(wizard.isVisible());
+        EXPECT_EQ(field(wizard, "DoubleEdit2").Value(), 7);
+    });
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::HasSubstr("No cell of the grid received a value")));
 }
 
 TEST_F(EstimatorPages, TheCustomNameFollowsTheCalculationUntilTheUserChangesIt) {
@@ -157,13 +169,13 @@ TEST_F(EstimatorPages, TheClosestPointsKnowNoMinimumAndCannotBeMoreThanThereAre)
     EXPECT_NEAR(valueAt(mappedGrid("Value_sum.tab"), 60, 5), 1 + 2, 0.01);
 }
 
-TEST_F(EstimatorPages, ACancelKeepsThePageButEndsACustomEstimation) {
+TEST_F(EstimatorPages, ACancelKeepsThePage) {
     openPoints("wells");
     const std::vector<std::string> before = folder.names();
     for (const QString& method : {rectangular, inverseDistance, custom}) {
         useMethod(method, [&](TInterpolateWizard& wizard) {
             pressAndCancel(wizard, "Finish");
-            EXPECT_EQ(wizard.isVisible(), method != custom);
+            EXPECT_TRUE(wizard.isVisible());
         });
         EXPECT_THAT(host.statements, IsEmpty());
         EXPECT_EQ(folder.names(), before);

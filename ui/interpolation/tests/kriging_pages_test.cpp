@@ -133,6 +133,9 @@ TEST_F(KrigingPages, KeepsTheUsersModelUntilThePointsChange) {
             });
             press(wizard, "Variogram builder...");
         };
+        goBack(1);
+        enter(wizard, "DoubleEdit28", "0.001");
+        goOn(1);
         setNugget();
         goBack(2);
         goOn(2);
@@ -251,7 +254,7 @@ TEST_F(KrigingPages, AfterAFailedFitTheUserDecides) {
             enter(wizard, "DoubleEdit14", "100");
             user.willUse<TVariogramDisplay>([&](TVariogramDisplay& form) { press(form, accepts ? "OK" : "Cancel"); });
             press(wizard, "Finish");
-            EXPECT_FALSE(wizard.isVisible());
+            EXPECT_EQ(wizard.isVisible(), !accepts);
         });
         EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("No model could be fitted")));
         EXPECT_EQ(host.statements.size(), accepts ? 4U : 0U);
@@ -271,13 +274,13 @@ TEST_F(KrigingPages, AModelThatWasNeitherFittedNorAcceptedIsNotUsed) {
     EXPECT_THAT(host.statements, IsEmpty());
 }
 
-TEST_F(KrigingPages, ACancelledRunClosesTheWizardAndLeavesNothing) {
+TEST_F(KrigingPages, ACancelledRunKeepsTheWizardAndLeavesNothing) {
     openPoints("Wells");
     useGridPage([&](TInterpolateWizard& wizard) {
         user.willCancel();
         press(wizard, "Variogram builder...");
         pressAndCancel(wizard, "Finish");
-        EXPECT_FALSE(wizard.isVisible());
+        EXPECT_TRUE(wizard.isVisible());
     });
     EXPECT_THAT(host.statements, IsEmpty());
     EXPECT_THAT(platform::findFiles(folder.path("Value*")), IsEmpty());

@@ -116,7 +116,7 @@ TEST_F(NaturalPages, TheSimpleRoadDerivesItsSettingsFromTheSurface) {
     }
 }
 
-TEST_F(NaturalPages, ACellAsLargeAsASideEndsTheSimpleRoad) {
+TEST_F(NaturalPages, ACellAsLargeAsASideIsRefused) {
     openPoints("strip", {{0, 0, 1}, {10, 0, 2}, {5, 9000, 3}});
     useMethod("Natural Neighbour", [&](TInterpolateWizard& wizard) {
         press(wizard, "<< Back");
@@ -125,11 +125,27 @@ TEST_F(NaturalPages, ACellAsLargeAsASideEndsTheSimpleRoad) {
         EXPECT_EQ(field(wizard, "DoubleEdit24").Value(), 5);
         enter(wizard, "DoubleEdit24", "10");
         press(wizard, "Finish");
-        EXPECT_FALSE(wizard.isVisible());
+        EXPECT_TRUE(wizard.isVisible());
     });
     EXPECT_THAT(user.takeMessages(),
                 ElementsAre("Cellsize cannot be larger than the X dimension of the aggregated data"));
     EXPECT_THAT(host.statements, IsEmpty());
+}
+
+TEST_F(NaturalPages, PointsOnOneLineAreToldAsTriangulationTellsThem) {
+    for (const double rise : {0.0, 0.7}) {
+        openPoints("line", {{500000, 10, 1}, {500050, 10 + 50 * rise, 2}, {500100, 10 + 100 * rise, 3}});
+        for (const char* method : {"Natural Neighbour", "Advanced"}) {
+            useMethod(method, [&](TInterpolateWizard& wizard) {
+                press(wizard, "<< Back");
+                wizard.TabSheet2->ListBox1->setCurrentRow(wizard.TabSheet2->ListBox1->count() - 1);
+                press(wizard, "Next >>");
+                press(wizard, method == std::string("Advanced") ? "Next >>" : "Finish");
+                EXPECT_TRUE(wizard.isVisible());
+            });
+            EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("all points lie on one line")));
+        }
+    }
 }
 
 TEST_F(NaturalPages, TheAdvancedRoadPassesEachFieldInItsPlace) {

@@ -75,8 +75,7 @@ void CustomPage::Button74Click() {
                             byRadius ? DoubleEdit30->IntValue() : 1, DoubleEdit31->IntValue(), RadioGroup9->ItemIndex(),
                             luUpdateProgress);
         });
-    // Unlike the other methods this one ends the wizard after a cancel too.
-    if (outcome != RunOutcome::Cancelled) form.finishRun(outcome, *output);
+    form.finishRun(outcome, *output);
 }
 
 }  // namespace gridman

@@ -1,6 +1,7 @@
 #include "ui/interpolation/wizard/kriging_grid_page.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engines/estimators/node_layout.h"
 #include "engines/geostat/kriging/luKrigLib.h"
@@ -69,12 +70,6 @@ GridDimensions KrigingGridPage::dimensions(double cellSize) const {
     return GridDimensions::of(nodes.columns, nodes.rows);
 }
 
-bool KrigingGridPage::acceptsCellSize(double cellSize) const {
-    // Even points on a line get two rows, so only the longer side sets limits.
-    const double side = std::max(data().box.width(), data().box.height());
-    return acceptCellSize(side, side, cellSize);
-}
-
 void KrigingGridPage::cellSizeChanged() {
     variogramDisplay.setLagDistance(DoubleEdit14->Value(), DoubleEdit14->Value());
 }
@@ -97,9 +92,8 @@ void KrigingGridPage::Button58Click() {
     if (!estimates) return;
     const std::string variance = platform::replaceExtension(*estimates, "") + "_var.tab";
     if (!mayAlsoWrite({&variance, 1}, Edit4)) return;
-    if (!provideModel() || !krig(*estimates, variance)) return;
-    HostDispatch.openAndMap(variance);
-    HostDispatch.openAndMap(*estimates);
+    const std::array tables{variance, *estimates};
+    form.finishRun(provideModel() ? krig(*estimates, variance) : RunOutcome::Failed, tables);
 }
 
 bool KrigingGridPage::provideModel() {
@@ -109,27 +103,26 @@ bool KrigingGridPage::provideModel() {
     return variogramDisplay.HasModel;
 }
 
-bool KrigingGridPage::krig(const std::string& estimateTable, const std::string& varianceTable) {
+RunOutcome KrigingGridPage::krig(const std::string& estimateTable, const std::string& varianceTable) {
     // The kriging library stands on this one, whose absence it could not name.
     const EngineLibrary variograms(variogramLibrary);
-    if (!variograms) return false;
+    if (!variograms) return RunOutcome::Failed;
     const platform::Module library = platform::loadModule(ApplicationDirectory + "luKrigLib.dll");
     auto* luKriging = library.proc<decltype(kriging::luKriging)>("luKriging");
     if (!luKriging) {
         plainNotice(TranslateText("Error finding ") + "luKriging");
-        return false;
+        return RunOutcome::Failed;
     }
 
     const KrigingSettings settings = wizard.TabSheet14->settings();
     // The engine refuses a mean of 0 even where it has no use for it.
     const double mean = settings.mean == 0 && settings.method != geostat::SimpleKriging ? 1 : settings.mean;
-    const RunOutcome outcome = runEngine("Performing Kriging", [&] {
+    return runEngine("Performing Kriging", [&] {
         return luKriging(KrigPointFileName.c_str(), estimateTable.c_str(), varianceTable.c_str(), settings.method,
                          settings.usesBlocks, settings.xBlock, settings.yBlock, DoubleEdit25->Value(), mean,
                          SpinEdit1->value(), SpinEdit2->value(), settings.usedTrend().data(), DoubleEdit14->Value(),
                          &variogramDisplay.AcceptedModel, luUpdateProgress);
     });
-    return outcome == RunOutcome::Done;
 }
 
 }  // namespace gridman

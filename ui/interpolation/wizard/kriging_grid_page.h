@@ -4,6 +4,7 @@
 #include <string>
 
 #include "platform/door.h"
+#include "ui/frame/session/engines.h"
 #include "ui/interpolation/variogram/variogram_form.h"
 #include "ui/interpolation/wizard/method_page.h"
 
@@ -37,12 +38,12 @@ private:
     void layOut();
     void setDefaults() override;
     GridDimensions dimensions(double cellSize) const override;
-    bool acceptsCellSize(double cellSize) const override;
+    bool acceptsCellSize(double cellSize) const override { return acceptsAlongLongerSide(cellSize); }
     void cellSizeChanged() override;
 
     /// Fits a model unless there is one; if that fails, the user may set it. False when there is none in the end.
     bool provideModel();
-    bool krig(const std::string& estimateTable, const std::string& varianceTable);
+    RunOutcome krig(const std::string& estimateTable, const std::string& varianceTable);
 
     std::string KrigPointFileName;
 };

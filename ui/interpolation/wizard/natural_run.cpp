@@ -1,9 +1,12 @@
 #include "ui/interpolation/wizard/natural_run.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 #include "engines/natneigh/agg_point_file.h"
 #include "engines/natneigh/grid_box.h"
+#include "engines/tin/status.h"
 #include "platform/text.h"
 #include "ui/frame/forms/picked_region.h"
 #include "ui/frame/session/session.h"
@@ -23,6 +26,26 @@ bool readExtent(AggregatedPoints& points) {
         notice("Unable to read BSO File");
         return false;
     }
+}
+
+/// Whether no point of a file lies clearly beside the line through two that are far apart.
+bool areOnOneLine(const std::string& pointFile) {
+    constexpr double leastWidthShare = 1e-9;
+    const spatial::PointFileReader reader(pointFile);
+    std::optional<geometry::Point2> first;
+    geometry::Point2 along{0, 0};
+    reader.forEach([&](const spatial::PointRecord& point) {
+        const geometry::Point2 place{point.x, point.y};
+        const geometry::Point2 offset = place - first.value_or(place);
+        if (!first) first = place;
+        if (dot(offset, offset) > dot(along, along)) along = offset;
+    });
+    bool isLine = true;
+    reader.forEach([&](const spatial::PointRecord& point) {
+        const double beside = std::abs(cross(along, geometry::Point2{point.x, point.y} - *first));
+        isLine = isLine && beside <= leastWidthShare * dot(along, along);
+    });
+    return isLine;
 }
 
 RunOutcome interpolate(const NaturalGrid& grid, const RegionFile& boundary = {}) {
@@ -70,6 +93,11 @@ AggregationResult aggregate(const PointInput& input, const Aggregation& how) {
         });
     if (outcome != RunOutcome::Done) return {outcome};
     if (!readExtent(*points)) return {RunOutcome::Failed};
+    // Triangulation says the same of them; the interpolation could only fail, or blame the cell size.
+    if (points->makesATriangle() && areOnOneLine(input.PointFileName())) {
+        succeeded(tin::status::noTriangleFormed);
+        return {RunOutcome::Failed};
+    }
     return {outcome, points};
 }
 

@@ -66,7 +66,8 @@ void NaturalSimplePage::Button48Click() {
     if (!points) return form.finishRun(outcome, *output);
     if (!points->makesATriangle()) return form.refuse("More than 2 points required", DoubleEdit21);
     const double cellSize = DoubleEdit24->Value();
-    if (const char* objection = objectionTo(cellSize, points->AggExtent.box)) return notice(objection);
+    if (const char* objection = objectionTo(cellSize, points->AggExtent.box))
+        return form.refuse(objection, DoubleEdit24);
     finishNaturalGrid(form, {points, *output, settings(cellSize)});
 }
 
