@@ -140,6 +140,52 @@ TEST_F(PointToolsRoad, ASelectionOfOnePointIsRefusedEveryTime) {
     EXPECT_EQ(eval("NumTables()"), "1");
 }
 
+TEST_F(PointToolsRoad, RepeatedSamplesOfOneStationBecomeOne) {
+    for (const auto& [entry, buttons] : {std::pair{"callSimplePointAgg", Buttons{"Next >>"}},
+                                         {"callComplexPointAgg", Buttons{"Next >>", "Next >>"}}}) {
+        SCOPED_TRACE(entry);
+        host.openAndMap(writePoints("station", {pointAt(100, 100, 2), pointAt(100, 100, 4), pointAt(100, 100, 6)}));
+        use(entry, buttons);
+        EXPECT_THAT(user.takeMessages(), ElementsAre("Aggregation from 3 points to 1 points."));
+        EXPECT_EQ(eval("TableInfo(0,8)"), "1");
+        run("Drop Table TableInfo(0,1) Close Table station");
+    }
+}
+
+TEST_F(PointToolsRoad, PointsAlongALineTakeAnotherCellSize) {
+    host.openAndMap(writePoints("line", {pointAt(0, 100, 1), pointAt(300, 100, 2), pointAt(900, 100, 3)}));
+    for (const char* entry : {"callPointDensity2", "callKernelSmoothing"}) {
+        use(entry, {"Next >>"}, [&](QDialog& form) {
+            enter(form, "DoubleEdit27", "10");
+            finish(form);
+        });
+        EXPECT_EQ(lastGrid().lattice.ncols, 91) << entry;
+        run("Drop Table TableInfo(0,1)");
+    }
+    EXPECT_THAT(user.takeMessages(), IsEmpty());
+}
+
+TEST_F(PointToolsRoad, SmoothingOffersNoTableWithoutObjects) {
+    open(tabrix::samples::writePlainTable(folder.path("plain.tab"),
+                                          {tabrix::makeFieldInfo("X", tabrix::FieldType::Float)}, {"1", "2"}));
+    desk.tools.call("callKernelSmoothing");
+    EXPECT_THAT(user.takeMessages(), ElementsAre("No Valid Tables", "No valid tables open"));
+}
+
+TEST_F(PointToolsRoad, ASmallTableDoesNotLimitTheClosestPointsOfTheNext) {
+    host.openAndMap(writePoints("few", {pointAt(0, 0), pointAt(300, 100), pointAt(900, 500)}));
+    mapSample("landscape", 50);
+    use("callKernelSmoothing", {}, [&](QDialog& form) {
+        for (const auto& [table, closest] : {std::pair{"few", "3"}, {"landscape", "10"}}) {
+            auto& tables = controlOf<QListWidget>(form, "ListBox1");
+            tables.setCurrentItem(tables.findItems(table, Qt::MatchExactly).at(0));
+            press(form, "Next >>");
+            EXPECT_EQ(textOf(form, "DoubleEdit32"), closest);
+            press(form, "<< Back");
+        }
+    });
+}
+
 TEST_F(PointToolsRoad, ComplexAggregationMapsPointsRegionsAndEllipses) {
     open(writePoints("events", events));
     use("callComplexPointAgg",

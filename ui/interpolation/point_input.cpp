@@ -58,9 +58,10 @@ bool PointInput::describe(PointFile& file) const {
         file.mean = reader.mean();
     });
     if (!isRead) return false;
-    const bool hasTwoPlaces = DataExtents::of(file.header).diagonal() > 0;
-    if (!hasTwoPlaces) notice(tooFewPoints_);
-    return hasTwoPlaces;
+    const DataExtents points = DataExtents::of(file.header);
+    const bool isEnough = least_ == Least::TwoPoints ? points.pointCount > 1 : points.diagonal() > 0;
+    if (!isEnough) notice(tooFewPoints_);
+    return isEnough;
 }
 
 std::string PointInput::outputFolder() const {

@@ -33,11 +33,15 @@ struct PointChoice {
 /// The points of one of the host's tables, in a temporary file that the engines can read.
 class PointInput {
 public:
-    /// `tooFewPoints` is what the user is told of a table without two places.
-    explicit PointInput(const char* tooFewPoints = "More than 1 point required") : tooFewPoints_(tooFewPoints) {}
+    /// What a tool needs at the least: an extent, or something to merge.
+    enum class Least { TwoPlaces, TwoPoints };
 
-    /// Has the file written, unless it holds this very choice. False when the choice gives no two places or the user
-    /// has cancelled; they have then been told, and there is no file.
+    /// `tooFewPoints` is what the user is told of a table with less.
+    explicit PointInput(const char* tooFewPoints = "More than 1 point required", Least least = Least::TwoPlaces)
+        : tooFewPoints_(tooFewPoints), least_(least) {}
+
+    /// Has the file written, unless it holds this very choice. False when the choice gives too little or the user has
+    /// cancelled; they have then been told, and there is no file.
     bool read(const PointChoice& choice);
 
     /// A number that changes with every file, so that whatever was made from an older one can tell.
@@ -66,6 +70,7 @@ private:
     bool describe(PointFile& file) const;
 
     const char* tooFewPoints_;
+    Least least_;
     std::optional<PointFile> file_;
     int revision_ = 0;
 };

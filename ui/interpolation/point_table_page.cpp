@@ -24,6 +24,30 @@ int columnNamed(const QStringList& columns, const QString& pattern) {
     return static_cast<int>(columns.indexOf(name));
 }
 
+/// Where the places of a table stand; -1 for what is not known.
+struct PlaceColumns {
+    int x = -1;
+    int y = -1;
+
+    bool areKnown() const { return x >= 0 && y >= 0; }
+};
+
+/// The columns with the usual names, or else the only two that begin with x and y and go on alike, as XLOC and YLOC.
+PlaceColumns placesAmong(const QStringList& columns) {
+    const PlaceColumns usual{columnNamed(columns, "x|east(ing)?|lon(g|gitude)?"),
+                             columnNamed(columns, "y|north(ing)?|lat(itude)?")};
+    if (usual.areKnown()) return usual;
+    PlaceColumns pair;
+    for (int x = 0; x < columns.size(); ++x) {
+        if (!columns[x].startsWith('x', Qt::CaseInsensitive)) continue;
+        const int y = columnNamed(columns, 'y' + QRegularExpression::escape(columns[x].mid(1)));
+        if (y < 0) continue;
+        if (pair.areKnown()) return {};
+        pair = {x, y};
+    }
+    return pair;
+}
+
 }  // namespace
 
 PointTablePage::PointTablePage(WizardForm& form, const char* name) : WizardPage(form, name, "Select Table and Column") {
@@ -79,6 +103,12 @@ bool PointTablePage::refuse(const QString& message, QWidget* field) {
 
 bool PointTablePage::isComplete() {
     if (tableName().isEmpty()) return refuse("Please select a table", ListBox1);
+    if (ListBox2->count() == 0) {
+        return refuse(
+            "This table has no column of numbers. A column with decimal commas, or with words such as NA among its "
+            "numbers, counts as text.",
+            ListBox1);
+    }
     if (columnName().isEmpty()) return refuse("Please select a column", ListBox1);
     return true;
 }
@@ -105,8 +135,7 @@ void PlacedTablePage::ListBox1Click() {
     PointTablePage::ListBox1Click();
     const QStringList columns = numericColumnNames();
     const bool needsPlaces = !tableName().isEmpty() && !HostTable(toUtf8(tableName())).is(TableInfo::IsMappable);
-    const int x = columnNamed(columns, "x|east(ing)?|lon(g|gitude)?");
-    const int y = columnNamed(columns, "y|north(ing)?|lat(itude)?");
+    const auto [x, y] = placesAmong(columns);
     const bool namesPlaces = needsPlaces && x >= 0 && y >= 0;
     setItems(*ComboBox3, columns, namesPlaces ? x : 1);
     setItems(*ComboBox4, columns, namesPlaces ? y : 2);

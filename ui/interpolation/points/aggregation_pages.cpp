@@ -83,7 +83,8 @@ void CoincidentPage::setDefaults() {
 }
 
 void CoincidentPage::proposeDistance() {
-    propose(DoubleEdit1, 0.1 * data().spacing());
+    // Repeated samples of one place are merged at any distance.
+    propose(DoubleEdit1, data().diagonal() > 0 ? 0.1 * data().spacing() : 1);
 }
 
 }  // namespace gridman

@@ -27,7 +27,7 @@ public:
     /// Tells the user how many of the points are left.
     void tellResult(int pointsLeft) const;
 
-    PointInput points{"More than 1 point required."};
+    PointInput points{"More than 1 point required.", PointInput::Least::TwoPoints};
     QCheckBox* IgnoreZero;
 
 private:

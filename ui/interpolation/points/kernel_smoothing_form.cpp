@@ -1,5 +1,7 @@
 #include "ui/interpolation/points/kernel_smoothing_form.h"
 
+#include <algorithm>
+
 #include "engines/estimators/kernel/luKernel.h"
 #include "platform/path.h"
 #include "ui/frame/session/engines.h"
@@ -12,6 +14,7 @@ namespace {
 using platform::ui::setHelpTopic;
 
 constexpr QSize smallestSize(700, 460);
+constexpr int usualClosest = 10;
 /// The field's 0 to 1 is the engine's 0 to 0.1.
 constexpr double adaptiveScale = 10;
 
@@ -73,7 +76,7 @@ void KernelPage::setDefaults() {
     propose(DoubleEdit29, 0.25 * data().diagonal());
     const int count = data().pointCount;
     refuseAbove(DoubleEdit32, count, "Number of closest points cannot be greater than ");
-    if (DoubleEdit32->IntValue() > count) propose(DoubleEdit32, count);
+    propose(DoubleEdit32, std::min(usualClosest, count));
     ComboBox1->setCurrentIndex(kernel::Epanechnikov);
     setHelpTopic(this, topic::parameters);
 }
@@ -142,7 +145,7 @@ void TKernelSmoothing::FormShow() {
 LU_EXPORT void callKernelSmoothing() {
     using namespace gridman;
     runEntry("Error in Kernel Smoothing: ", [] {
-        const QStringList tables = eventTableNames({});
+        const QStringList tables = eventTableNames({.needsObjects = true});
         if (!tables.isEmpty()) TKernelSmoothing(tables).showModal();
     });
 }

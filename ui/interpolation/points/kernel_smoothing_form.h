@@ -23,10 +23,10 @@ public:
 
     QRadioButton* RadioButton1 = control<QRadioButton>("RadioButton1", "In-&radius search");
     QRadioButton* RadioButton2 = control<QRadioButton>("RadioButton2", "Closest &points");
-    TDoubleEdit* DoubleEdit31 = integerField("DoubleEdit31", 1);   ///< fewest points in the radius
-    TDoubleEdit* DoubleEdit32 = integerField("DoubleEdit32", 10);  ///< closest points
-    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");        ///< kernel
-    TDoubleEdit* DoubleEdit30 = realField("DoubleEdit30");         ///< adaptive exponent
+    TDoubleEdit* DoubleEdit31 = integerField("DoubleEdit31", 1);  ///< fewest points in the radius
+    TDoubleEdit* DoubleEdit32 = integerField("DoubleEdit32");     ///< closest points
+    QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");       ///< kernel
+    TDoubleEdit* DoubleEdit30 = realField("DoubleEdit30");        ///< adaptive exponent
     QCheckBox* CheckBox16 = control<QCheckBox>("CheckBox16", "Calculate b&ias grid");
     QCheckBox* CheckBox15 = control<QCheckBox>("CheckBox15", "Calculate &variance grid");
     QPushButton* Button72 = button("Button72", "&Extents...", [this] { Button72Click(); });

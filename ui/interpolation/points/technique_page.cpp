@@ -78,7 +78,7 @@ QGroupBox* TechniquePage::statisticsGroup() {
 void TechniquePage::setDefaults() {
     // The root of a mean distance in degrees would span a whole town, so there it is taken of the metres.
     const double scale = IsLongLatCoordSys(owner_.Panel3->points.PointHeader().coordSys) ? metresPerDegree : 1;
-    propose(DoubleEdit2, std::sqrt(data().spacing() * scale) / scale);
+    propose(DoubleEdit2, data().diagonal() > 0 ? std::sqrt(data().spacing() * scale) / scale : 1);
     Edit1->setText(owner_.Panel3->proposedName("_Agg.tab"));
 }
 

@@ -66,7 +66,7 @@ TEST_F(WizardFrame, WithoutTablesItSaysWhatIsMissing) {
     EXPECT_THAT(user.takeMessages(), ElementsAre("No Valid Tables"));
     describe({.name = "names", .columns = {{"Name", 1}}});
     useTablePage(next);
-    EXPECT_THAT(user.takeMessages(), ElementsAre("Please select a column"));
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::StartsWith("This table has no column of numbers.")));
 }
 
 TEST_F(WizardFrame, PointsAreReadAgainOnlyAfterAChangeOfWhatGoesIntoTheirFile) {
@@ -150,6 +150,30 @@ TEST_F(WizardFrame, ATableWithoutObjectsNeedsAProjectionAndThreeColumns) {
         EXPECT_THAT((std::vector{read.box.low.x, read.box.high.y, read.zmax}), ElementsAre(7.01, 50.04, 70));
         EXPECT_EQ(field(wizard, "DoubleEdit10").text(), "0.0000000361");
     });
+}
+
+TEST_F(WizardFrame, ThePlacesAreFoundByTheirNames) {
+    const struct {
+        std::vector<const char*> columns;
+        const char *x, *y, *value;
+    } cases[] = {
+        {{"Depth", "Easting", "Northing", "Zn"}, "Easting", "Northing", "Zn"},
+        {{"Hole", "XCOLLAR", "YCOLLAR", "Zn"}, "XCOLLAR", "YCOLLAR", "Zn"},
+        {{"Xloc", "Yloc", "xenon", "Yttrium", "Zn"}, "Xloc", "Yloc", "xenon"},
+        {{"Zn", "X1", "Y1", "X2", "Y2"}, "X1", "Y1", "Zn"},
+    };
+    for (const auto& [names, x, y, value] : cases) {
+        std::vector<DescribedTable::Column> columns;
+        for (const char* name : names) columns.push_back({name, 8});
+        describe({.name = "readings", .columns = columns, .isMappable = false});
+        useTablePage([&](TInterpolateWizard& wizard) {
+            TablePage& page = *wizard.TabSheet2;
+            page.ListBox1->setCurrentRow(page.ListBox1->count() - 1);
+            EXPECT_EQ(page.ComboBox3->currentText(), x);
+            EXPECT_EQ(page.ComboBox4->currentText(), y);
+            EXPECT_EQ(page.columnName(), value);
+        });
+    }
 }
 
 TEST_F(WizardFrame, ASelectionIsReadFromACopyEachTime) {
