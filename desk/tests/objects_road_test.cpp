@@ -377,6 +377,8 @@ TEST_F(ObjectsRoad, TheBufferOfTheRoadsHoldsTheDistancesToThem) {
     mapSample("roads");
     QString dimensions;
     use("callGridBuffer", {"Next >>"}, [&](QDialog& form) {
+        const auto numberIn = [&](const char* field) { return textOf(form, field).remove(',').toDouble(); };
+        EXPECT_NEAR(numberIn("DoubleEdit3"), numberIn("DoubleEdit2") / 2, 1e-3) << "the distance that will be used";
         expectRefused(form, {{"DoubleEdit1", "0", "Buffer Distance must be greater than 0"},
                              {"DoubleEdit2", "0.1", "Cell Size must be greater than 0.3626"}});
         enter(form, "DoubleEdit1", "800");

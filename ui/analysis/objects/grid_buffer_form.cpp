@@ -37,6 +37,19 @@ constexpr std::array<BufferUnit, 4> bufferUnits{{
 }};
 constexpr int metresRow = 2;
 
+double defaultCellSize(double diagonal) {
+    return diagonal / 200 * 1.4142;
+}
+
+/// The diagonal of the extent of a table's objects, in its own coordinates.
+double diagonalOf(const std::string& table) {
+    HostDispatch.run("Set Coordsys Table " + platform::hostName(table));
+    const auto bound = [&](int item) {
+        return evalAllDigits("TableInfo(" + platform::hostText(table) + "," + std::to_string(item) + ")");
+    };
+    return std::hypot(bound(22) - bound(20), bound(23) - bound(21));
+}
+
 /// The diagonal of the points' extent, in the unit of the buffer distance.
 double groundDiagonal(const BufferPoints& points) {
     using platform::hostNumber;
@@ -63,7 +76,7 @@ BufferTablePage::BufferTablePage(TGridBuffer& wizard)
         "Distances are measured to points along the table's objects: the closer these lie, the truer the buffer.",
         {grow(captioned("Source &table:  ", grow(ListBox1))),
          spacingGroup(RadioButton1, RadioButton2, DoubleEdit3, Label7),
-         hint("Unless you type a distance, the points lie at most half a cell apart.")},
+         hint("Unless you type a distance, it becomes half a cell if you choose smaller cells.")},
         buttonRow({Button6, Button7}));
     form.on(DoubleEdit3, &QLineEdit::textEdited, [this] { isSpacingTyped_ = true; });
     form.on(ListBox1, &QListWidget::currentRowChanged, [this] { ListBox1Click(); });
@@ -80,9 +93,10 @@ void BufferTablePage::ListBox1Click() {
     const QString unit = toQt(coordinateUnitOf(HostTable(choice().table)));
     const bool isInDegrees = unit == degreeName;
     // A number of degrees is no distance for a table in metres, nor the other way round.
-    if (isInDegrees || Label7->text() == degreeName) {
-        propose(DoubleEdit3, isInDegrees ? 1 : defaultSpacing);
-        isSpacingTyped_ = false;
+    if (isInDegrees || Label7->text() == degreeName) isSpacingTyped_ = false;
+    if (!isSpacingTyped_) {
+        const double halfCell = defaultCellSize(diagonalOf(choice().table)) / 2;
+        propose(DoubleEdit3, halfCell > 0 ? halfCell : isInDegrees ? 1 : defaultSpacing);
     }
     refuseAbove(DoubleEdit3, 360, "Distance must not be greater than ");
     if (!isInDegrees) DoubleEdit3->setMaxCompare(dMaxNoCompare);
@@ -155,7 +169,7 @@ void BufferGridPage::setDefaults() {
 
     const double diagonal = estimators::extentOf(points().header()).diagonal();
     refuseFrom(DoubleEdit2, diagonal / 2, "Cell size must be less than ");
-    cellSize_.propose(diagonal / 200 * 1.4142);
+    cellSize_.propose(defaultCellSize(diagonal));
     Edit1->setText(toQt(LastOutputDirectory + points().choice().table + "_GridBuffer.tab"));
 }
 
@@ -196,7 +210,9 @@ void BufferGridPage::Button1Click() {
 
     // Between two points a line seems up to half their distance away, which should not show in the grid.
     std::optional<BufferPoints> denser;
-    if (wizard_.TabSheet1->leavesSpacingOpen() && points().hasEdges() && points().choice().spacing > cellSize / 2) {
+    constexpr double slack = 1 + 1e-6;
+    if (wizard_.TabSheet1->leavesSpacingOpen() && points().hasEdges() &&
+        points().choice().spacing > slack * cellSize / 2) {
         denser = BufferPoints::extract({points().choice().table, cellSize / 2});
         if (!denser) return form.setModalResult(ModalResult::None);
     }
