@@ -10,7 +10,7 @@ QString descriptionOf(Model model) {
     if (model == Model::LocationProfile) {
         return TranslateText(
             "Cell values are calculated as the average distance to all points found inside of a user-defined search "
-            "radius.");
+            "radius. Near points count more than far ones, by the decay curves.");
     }
     if (model == Model::SingleSite) {
         return TranslateText(
