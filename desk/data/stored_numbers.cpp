@@ -13,8 +13,7 @@ using tabrix::NativeDataFile;
 using tabrix::NativeFieldDesc;
 
 bool holdsDigits(const NativeFieldDesc& stored, const Column& column) {
-    const bool isReal = column.type() == FieldType::Decimal || column.type() == FieldType::Float;
-    return isReal && (stored.type == 'N' || stored.type == 'F');
+    return tabrix::IsNumericKind(column.type()) && (stored.type == 'N' || stored.type == 'F');
 }
 
 /// The stored digits, unless the value is no longer theirs.
@@ -22,8 +21,12 @@ std::string digitsFor(const tabrix::TableValue& value, std::string_view stored, 
     if (value.real == tabrix::numericNull) return std::string(column.length, ' ');
     tabrix::TableValue meant;
     tabrix::MakeValueFromText(stored, value.kind, 0, -1, meant);
-    if (!stored.empty() && meant.real == value.real) return std::string(stored);
-    return tabrix::FormatFixedDecimal(column.length, column.decimals, value.real);
+    if (!stored.empty() && meant.real == value.real && meant.integer == value.integer) return std::string(stored);
+    if (!tabrix::IsIntegerKind(value.kind))
+        return tabrix::FormatFixedDecimal(column.length, column.decimals, value.real);
+    std::string digits;
+    tabrix::AppendInteger(digits, value.integer, column.length);
+    return digits;
 }
 
 /// A column of the merged file.

@@ -224,6 +224,21 @@ TEST_F(Rewriting, KeepsEveryDigit) {
     EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("2.50*\t3"));
 }
 
+TEST_F(Rewriting, KeepsTheGapsAmongTheIntegersOfDbase) {
+    const std::string path = made::writePlainTable(
+        folder.path("t.tab"), {makeFieldInfo("A", FieldType::Integer), makeFieldInfo("B", FieldType::LargeInt)},
+        {"1234\t5678", "0\t-9007199254740993"}, tabrix::dbaseKind);
+    std::string data = folder.read("t.DBF");
+    for (const std::string digits : {"1234", "5678"}) data.replace(data.find(digits), digits.size(), "    ");
+    folder.write("t.DBF", data);
+    run("Alter Table " + open(path) + " (Add C Float) Insert Into t Values (-7, 8, 9) Commit Table t");
+
+    tabrix::Table table = tabrix::Table::open(path);
+    EXPECT_TRUE(table.fetch(1) && !table.number(1) && !table.number(2));
+    table.close();
+    EXPECT_THAT(rowTexts(path), ElementsAre("0\t0\t0", "0\t-9007199254740993\t0", "-7\t8\t9"));
+}
+
 TEST_F(Rewriting, IsRefusedWhenTheFilesHaveChangedUnderUnsavedEdits) {
     const std::string path = wells();
     run("Insert Into " + open(path) + " Values (7)");
