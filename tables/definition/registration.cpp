@@ -114,9 +114,15 @@ bool describeFieldsAgain(TableDefinition& definition, const std::string& dataPat
     const FieldList former = definition.fields;
     TableData data;
     describeFields(definition, data, dataPath);
-    CloseTableData(data);
-    const auto matches = formerFields(definition.fields, former, definition.charset);
     const bool isText = definition.data.type == TableDataType::Ascii;
+    const bool isEmpty = data.rowCount == 0;
+    CloseTableData(data);
+    if (isText && isEmpty && !std::get<DelimitedOptions>(definition.data.options).titles) {
+        // Another program may just be writing the rows.
+        definition.fields = former;
+        return false;
+    }
+    const auto matches = formerFields(definition.fields, former, definition.charset);
     const FieldList described = definition.fields;
     bool changed = !isText || described.size() != former.size();
     for (std::size_t index = 0; index < matches.size(); ++index) {
@@ -210,7 +216,8 @@ bool isDefinitionStale(const TableDefinition& definition, const std::string& tab
     const std::optional<std::int64_t> tabTime = platform::modTime(tabPath);
     require(dataTime && tabTime, error::fileTimesUnreadable, dataPath);
     require(!isWorksheet || dataTime <= tabTime, error::dataNewerThanDefinition, dataPath);
-    return dataTime > tabTime;
+    // Scripts write a file anew within a second.
+    return !isWorksheet && lastDataChange(dataPath) > platform::FileStamp::of(tabPath).changed;
 }
 
 bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {

@@ -169,6 +169,20 @@ TEST_F(DelimitedText, KeepsWhatTheUserHasDefinedWhileItFits) {
     }
 }
 
+TEST_F(DelimitedText, MayBeWrittenAnewAtAnyMoment) {
+    const std::string tab = tableOfBytes("1,2\n", commas).path();
+    replaceIn("t.TAB", "_COL2 Smallint", "Depth Float");
+    folder.write("data", "");
+    EXPECT_EQ(Table::open(tab).rowCount(), 0);
+    // Within the same second.
+    folder.write("data", "1.5,2\n2.5,.\n3,0\n");
+    Table table = Table::open(tab);
+    EXPECT_EQ(layoutOf(table), "_COL1 Float, Depth Float");
+    EXPECT_THAT(rowsOf(table), ElementsAre("1.5|2", "2.5|0", "3|0"));
+    EXPECT_TRUE(table.fetch(2) && !table.number(2)) << "a lone point";
+    EXPECT_TRUE(table.fetch(3) && table.number(2) == 0);
+}
+
 TEST_F(DelimitedText, IsRegisteredRefreshedRenamedAndDeleted) {
     const std::string csv = folder.write("wells.csv", "1,2\n");
     const TbxlHandle handle = TbxlRegisterTable(nullptr, csv.c_str(), static_cast<int>(TableDataType::Csv));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/numbers.h"
 #include "platform/path.h"
 #include "tables/errors/export_frame.h"
 #include "tables/records/databases/access_columns.h"
@@ -112,7 +113,8 @@ public:
         FieldList aside;
         if (row != rowRead_ && read(row, aside = fields) != RowRead::Read) return false;
         const TableValue& stored = record_[shown_.at(field)];
-        return stored.kind == FieldType::Char ? !ParseReal(stored.text) : stored.kind == FieldType::Empty;
+        std::string_view text = stored.text;
+        return stored.kind == FieldType::Char ? !platform::takeReal(text) : stored.kind == FieldType::Empty;
     }
 
     bool insert(const FieldList& fields) override {

@@ -89,10 +89,11 @@ public:
             }
             if (!canBeText(field.type)) return RowRead::Failed;
             const std::string_view column = TrimTrailingBlanks(columns.NextDelimitedToken().value_or(""));
-            const std::string_view content = unquoted(column, aside_);
+            std::string_view content = unquoted(column, aside_);
             MakeValueFromText(content, field.type, 0, field.decimals, field.value);
             const bool isZero = field.value.integer == 0 && field.value.real == 0;
-            if (isZero && IsNumericKind(field.type) && !ParseReal(content))
+            // A lone point, too, is how some programs write a missing number.
+            if (isZero && IsNumericKind(field.type) && !platform::takeReal(content))
                 noNumbers_.push_back(&field - fields.data());
             if (field.type != FieldType::Char) continue;
             std::string& text = field.value.text;

@@ -101,7 +101,8 @@ bool SheetTable::hasNumber(int row, int column) const {
     const auto cell = std::ranges::lower_bound(cells_, address, {}, &SheetCell::address);
     if (cell == cells_.end() || cell->address != address) return false;
     const TableValue value = valueOf(*cell);
-    return value.kind == FieldType::Char ? ParseReal(value.text).has_value() : value.kind != FieldType::Empty;
+    std::string_view text = value.text;
+    return value.kind == FieldType::Char ? platform::takeReal(text).has_value() : value.kind != FieldType::Empty;
 }
 
 WorksheetOptions SheetTable::guessOptions() const {
