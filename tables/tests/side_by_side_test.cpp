@@ -2,6 +2,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
+#include <csignal>
+
 #include "tables/records/databases/sqlite_database.h"
 #include "tables/tests/foreign_fixture.h"
 
@@ -65,6 +68,7 @@ protected:
     }
 
     static constexpr int rounds = 60;
+    static constexpr int kills = 25;
     const std::string path = folder.path("t.TAB");
 };
 
@@ -96,6 +100,47 @@ TEST_P(SideBySideDeathTest, TwoProgramsLoseNoRowKeyOrIndex) {
             ASSERT_EQ(rows.size(), 1U) << program << number;
             ASSERT_TRUE(table.fetch(rows[0]));
             ASSERT_EQ(table.number(table.findField("Value")), number);
+        }
+    }
+}
+
+TEST_P(SideBySideDeathTest, AKilledProgramLeavesAllThatItHadSaved) {
+    create();
+    int saved = 0;
+    for (int attempt = 1; attempt <= kills; ++attempt) {
+        std::array<int, 2> ends{};
+        ASSERT_EQ(pipe(ends.data()), 0);
+        const pid_t program = fork();
+        for (int number = saved + 1; program == 0; ++number) {
+            Table table = Table::open(path, updateMode);
+            insert(table, std::to_string(number), number);
+            table.close();
+            if (write(ends[1], &number, sizeof number) < 0) _exit(1);
+        }
+        usleep(137 * attempt + 1000 * (attempt % 8));
+        kill(program, SIGKILL);
+        waitpid(program, nullptr, 0);
+        close(ends[1]);
+        while (read(ends[0], &saved, sizeof saved) > 0) {
+        }
+        close(ends[0]);
+
+        for (const int mode : {readMode, updateMode}) {
+            Table table = Table::open(path, mode);
+            // A reader does without an index that is out of step.
+            const bool isIndexed = table.fields()[table.findField("Name") - 1].indexed != 0;
+            EXPECT_TRUE(isIndexed || mode == readMode);
+            int found = 0;
+            for (int row = 2; row <= table.rowCount(); ++row) {
+                if (!table.fetch(row)) continue;
+                const std::string name = std::to_string(++found);
+                ASSERT_EQ(table.text(table.findField("Name")), name);
+                ASSERT_EQ(table.number(table.findField("Value")), found);
+                ASSERT_TRUE(!isIndexed || rowsNamed(table, name) == std::vector{row});
+            }
+            // The last row may have come too late to be reported.
+            ASSERT_THAT(found, testing::AnyOf(saved, saved + 1));
+            saved = found;
         }
     }
 }
