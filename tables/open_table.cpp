@@ -114,14 +114,15 @@ const TableValue& Table::value(int field) const {
 }
 
 std::optional<double> Table::number(int field) const {
-    const TableValue& held = value(field);
+    TableObject& table = tableOf(handle_);
+    const TableValue& held = fieldOf(table, field).value;
+    if (held.kind == FieldType::Char) return platform::parseReal(held.text);
     const bool isReal = held.kind == FieldType::Float || held.kind == FieldType::Decimal;
     if (!isReal && !IsIntegerKind(held.kind) && held.kind != FieldType::Logical)
         return platform::parseReal(ValueToText(held));
     const double number = isReal ? held.real : static_cast<double>(held.integer);
     if (isReal && number == numericNull) return std::nullopt;
     if (number != 0) return number;
-    TableObject& table = tableOf(handle_);
     return LacksNumber(table.data, table.fields(), field - 1) ? std::nullopt : std::optional(number);
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/bytes.h"
+#include "platform/numbers.h"
 #include "tables/errors/errors.h"
 #include "tables/values/date_text.h"
 #include "tables/values/decimal_rounding.h"
@@ -133,9 +134,17 @@ void DecodeColumn(const Column& column, const char* record, TextSets sets, Table
     }
 }
 
+bool spellsZero(std::string_view text) {
+    const std::size_t start = text.find_first_not_of(' ');
+    if (start == std::string_view::npos) return false;
+    if (text[start] == '0') return true;
+    const std::optional<double> number = platform::takeReal(text);
+    return number && std::abs(*number) < 1;
+}
+
 bool HoldsNoNumber(const Column& column, const char* record) {
     const bool isText = column.coding == ColumnCoding::DecimalText || column.coding == ColumnCoding::IntegerText;
-    return isText && !ParseReal({record + column.offset, column.width});
+    return isText && !spellsZero({record + column.offset, column.width});
 }
 
 bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, bool trimText, char* record) {

@@ -50,7 +50,10 @@ struct TextSets {
 /// Fills a value from its column of a record. Bytes that spell no value give the empty one.
 void DecodeColumn(const Column& column, const char* record, TextSets sets, TableValue& value);
 
-/// Whether the digits of a number are missing in its column. It holds blanks, asterisks or zero bytes then.
+/// Whether a text that reads as 0 says so. Blanks, asterisks, words, a lone point, and a number that is too large for
+/// its field don't.
+bool spellsZero(std::string_view text);
+/// Whether a column that reads as 0 lacks its number.
 bool HoldsNoNumber(const Column& column, const char* record);
 
 /// Writes a value into its column, and nowhere else. False when it isn't of the column's type and can't be converted,

@@ -46,12 +46,14 @@ TEST_F(Rows, OfOtherWritersMayLackNumbersAndCopiesLackThemToo) {
     using enum FieldType;
     const std::string path =
         samples::writePlainTable(folder.path("t.TAB"), {makeFieldInfo("a", Decimal, 7, 2), makeFieldInfo("b", Integer)},
-                                 {"1.11\t11111", "1.11\t11111", "1.11\t11111", "0\t0"}, dbaseKind);
+                                 {"1.11\t11111", "1.11\t11111", "1.11\t11111", "0\t0", "0\t22222"}, dbaseKind);
     for (const std::string& missing : {std::string(4, ' '), std::string(4, '*'), std::string(4, '\0')}) {
         replaceIn("t.DBF", "1.11", missing);
         replaceIn("t.DBF", "11111", missing + missing.front());
     }
+    replaceIn("t.DBF", "      22222", "99999999999");
     Table table = Table::open(path);
+    EXPECT_TRUE(table.fetch(5) && table.number(1) == 0 && !table.number(2)) << "beyond 32 bits";
     RowWriter writer(folder.path("copy.TAB"), {table.fields()});
     for (int row = 1; row <= 4; ++row) {
         ASSERT_TRUE(table.fetch(row));

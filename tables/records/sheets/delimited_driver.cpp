@@ -4,6 +4,7 @@
 
 #include "platform/numbers.h"
 #include "tables/errors/errors.h"
+#include "tables/records/column_coding.h"
 #include "tables/records/sheets/delimited_line.h"
 #include "tables/records/sheets/numbered_lines.h"
 #include "tables/records/table_driver.h"
@@ -89,11 +90,10 @@ public:
             }
             if (!canBeText(field.type)) return RowRead::Failed;
             const std::string_view column = TrimTrailingBlanks(columns.NextDelimitedToken().value_or(""));
-            std::string_view content = unquoted(column, aside_);
+            const std::string_view content = unquoted(column, aside_);
             MakeValueFromText(content, field.type, 0, field.decimals, field.value);
             const bool isZero = field.value.integer == 0 && field.value.real == 0;
-            // A lone point, too, is how some programs write a missing number.
-            if (isZero && IsNumericKind(field.type) && !platform::takeReal(content))
+            if (isZero && IsNumericKind(field.type) && !spellsZero(content))
                 noNumbers_.push_back(&field - fields.data());
             if (field.type != FieldType::Char) continue;
             std::string& text = field.value.text;
