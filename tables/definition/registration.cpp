@@ -69,6 +69,15 @@ bool openData(TableData& data, const TableDefinition& definition, const std::str
     return OpenTableData(data, dataPath, fields);
 }
 
+/// Whether a field takes every text of a column that is described so. Else only a look at the texts can tell.
+bool surelyFits(const FieldRecord& field, const FieldRecord& described) {
+    using enum FieldType;
+    if (field.type == Char) return described.type == Char && field.width >= described.width;
+    const bool isWider =
+        (field.type == Float && IsIntegerKind(described.type)) || (field.type == Integer && described.type == Smallint);
+    return field.type == described.type || isWider;
+}
+
 /// What a definition makes of the texts in one column.
 struct ColumnFit {
     bool losesText = false;
@@ -134,7 +143,7 @@ bool describeFieldsAgain(TableDefinition& definition, const std::string& dataPat
         }
         changed = changed || matches[index] != &former[index];
     }
-    if (!isText) return changed;
+    if (!isText || std::ranges::equal(definition.fields, described, surelyFits)) return changed;
     const std::vector<ColumnFit> fits = fitsOf(definition, dataPath);
     for (std::size_t index = 0; index < fits.size(); ++index) {
         if (fits[index].isGood()) continue;
