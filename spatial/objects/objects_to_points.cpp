@@ -5,6 +5,7 @@
 #include "spatial/grids/output_names.h"
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
+#include "tables/copied_fields.h"
 #include "tables/row_writer.h"
 
 namespace spatial {
@@ -19,7 +20,7 @@ constexpr double pieceTolerance = 1e-9;
 
 tabrix::TableLayout layoutLike(Table& table) {
     table.useOwnCharset();
-    return {.fields = table.fields(), .coordSys = systemOf(table), .charset = table.charset()};
+    return {.fields = tabrix::fieldsForCopy(table), .coordSys = systemOf(table), .charset = table.charset()};
 }
 
 void deliver(std::int32_t* counter, int count) {

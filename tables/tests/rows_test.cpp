@@ -1,3 +1,4 @@
+#include "tables/copied_fields.h"
 #include "tables/row_writer.h"
 #include "tables/tests/table_fixture.h"
 
@@ -54,7 +55,7 @@ TEST_F(Rows, OfOtherWritersMayLackNumbersAndCopiesLackThemToo) {
     replaceIn("t.DBF", "      22222", "99999999999");
     Table table = Table::open(path);
     EXPECT_TRUE(table.fetch(5) && table.number(1) == 0 && !table.number(2)) << "beyond 32 bits";
-    RowWriter writer(folder.path("copy.TAB"), {table.fields()});
+    RowWriter writer(folder.path("copy.TAB"), {fieldsForCopy(table)});
     for (int row = 1; row <= 4; ++row) {
         ASSERT_TRUE(table.fetch(row));
         for (const int field : {1, 2}) EXPECT_EQ(table.number(field), row < 4 ? std::nullopt : std::optional(0.0));
@@ -62,8 +63,8 @@ TEST_F(Rows, OfOtherWritersMayLackNumbersAndCopiesLackThemToo) {
     }
     writer.finish();
     Table copy = Table::open(folder.path("copy.TAB"));
-    EXPECT_TRUE(copy.fetch(1) && !copy.number(1));
-    EXPECT_TRUE(copy.fetch(4) && copy.number(1) == 0);
+    EXPECT_TRUE(copy.fetch(1) && !copy.number(1) && !copy.number(2));
+    EXPECT_TRUE(copy.fetch(4) && copy.number(1) == 0 && copy.number(2) == 0);
 }
 
 TEST_F(Rows, RawTextsHaveNoQuotes) {
