@@ -83,12 +83,14 @@ struct ColumnFit {
     bool losesText = false;
     bool hasNumber = false;
     bool hasWord = false;
+    int longestText = 0;
 
     /// Words among numbers, such as "n/a", are missing numbers.
     bool isGood() const { return !losesText && (hasNumber || !hasWord); }
 
     void add(const FieldRecord& field, const std::string& text) {
-        if (field.type == FieldType::Char) losesText = losesText || std::ssize(text) > field.width;
+        longestText = std::max(longestText, static_cast<int>(text.size()));
+        if (field.type == FieldType::Char) losesText = losesText || longestText > field.width;
         if (!IsNumericKind(field.type) || TrimBlanks(text).empty()) return;
         const auto number = ParseReal(text);
         (number ? hasNumber : hasWord) = true;
@@ -99,6 +101,14 @@ struct ColumnFit {
         losesText = losesText || !isWhole || !TrimBlanks(number->rest).empty();
     }
 };
+
+/// Whether a column that now holds only numbers was described as one of texts when it was empty, or held a word such as
+/// "n/a". A wider one was chosen for codes.
+bool wasTextByChance(const FieldRecord& field, const FieldRecord& described, const ColumnFit& fit) {
+    constexpr int longestWord = 4;
+    return field.type == FieldType::Char && described.type != FieldType::Char &&
+           field.width <= std::max(fit.longestText, longestWord);
+}
 
 /// How the definition of a delimited text fits its file, column by column.
 std::vector<ColumnFit> fitsOf(const TableDefinition& definition, const std::string& dataPath) {
@@ -146,8 +156,8 @@ bool describeFieldsAgain(TableDefinition& definition, const std::string& dataPat
     if (!isText || std::ranges::equal(definition.fields, described, surelyFits)) return changed;
     const std::vector<ColumnFit> fits = fitsOf(definition, dataPath);
     for (std::size_t index = 0; index < fits.size(); ++index) {
-        if (fits[index].isGood()) continue;
         FieldRecord& field = definition.fields[index];
+        if (fits[index].isGood() && !wasTextByChance(field, described[index], fits[index])) continue;
         field.type = described[index].type;
         field.width = described[index].width;
         field.decimals = described[index].decimals;

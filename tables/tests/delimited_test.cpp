@@ -148,7 +148,7 @@ TEST_F(DelimitedText, KeepsWhatTheUserHasDefinedWhileItFits) {
         Lines rows;
     } cases[] = {
         {"id,depth,code\n5,,12\n7,1,x\n", asDefined, {"5|0|12", "7|1|x"}},
-        {"id,depth,code\n5,n/a,12\n7,1,x\n", asDefined, {"5|0|12", "7|1|x"}},
+        {"id,depth,code\n5,n/a,12\n7,1,13\n", asDefined, {"5|0|12", "7|1|13"}},
         {"id,depth,code\n5,n/a,12\n7,dry,x\n", "id Smallint, Level Char (3), code Char (20)", {"5|n/a|12", "7|dry|x"}},
         {"id,depth,code\n5,1,12\n7,2 m,x\n", "id Smallint, Level Char (3), code Char (20)", {"5|1|12", "7|2 m|x"}},
         {"code,id\nx,40000\ny,7\n", "code Char (20), id Integer", {"x|40000", "y|7"}},
@@ -167,6 +167,16 @@ TEST_F(DelimitedText, KeepsWhatTheUserHasDefinedWhileItFits) {
             platform::setReadOnly(tab, false);
         }
     }
+}
+
+TEST_F(DelimitedText, GivesNumbersOnceItsWordsAreCorrected) {
+    const std::string tab =
+        tableOfBytes("om,lead,zinc,tin\nNA,\"1,5\",,n/a\n13.6,\"2,5\",,7\n", commasAndTitles).path();
+    EXPECT_EQ(layoutOf(Table::open(tab)), "om Char (4), lead Char (3), zinc Char (1), tin Char (3)");
+    folder.write("data", "om,lead,zinc,tin\n,1.5,3,\n13.6,2.5,4,7\n");
+    Table table = Table::open(tab);
+    EXPECT_EQ(layoutOf(table), "om Float, lead Float, zinc Smallint, tin Smallint");
+    EXPECT_TRUE(table.fetch(1) && !table.number(1) && table.number(2) == 1.5);
 }
 
 TEST_F(DelimitedText, MayBeWrittenAnewAtAnyMoment) {
