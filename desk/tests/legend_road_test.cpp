@@ -232,6 +232,13 @@ TEST_F(LegendRoad, TheSeaHasTheColourOfItsLegend) {
     EXPECT_EQ(mapColourAt({1.5, 0.5}), sea);
     for (const auto& [height, colour] : land)
         expectSameColour(mapColourAt({1.5, 128 * 1.5 * height / highest}), colour, 8);
+
+    const auto harbour = [&](double x, double y) { return x == 0 && y == 0 ? -2 : coast(x, y); };
+    show(testgrids::makeGrid(folder.path("harbour.tab"), lattice, harbour));
+    const QColor level = mapColourAt({100, 300});
+    drawLegend("depths");
+    EXPECT_EQ(mapColourAt({1.5, 0.5}), QColor(0, 0, 255));
+    EXPECT_EQ(mapColourAt({1.5, 1.5 * 1.5}), level) << "the sea is not the lowest, but nearly";
 }
 
 TEST_F(LegendRoad, OnlyAnOlderLegendIsReplacedAndOnlyWhenAskedFor) {

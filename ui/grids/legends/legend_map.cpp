@@ -2,8 +2,10 @@
 
 #include <QLineF>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
+#include <ranges>
 
 #include "platform/host_link.h"
 #include "platform/text.h"
@@ -61,14 +63,35 @@ void makeLabelsFit(LegendSheet& sheet, const KeyShape& key, const LegendSettings
                    key.place(5 * cm, lowest - (key.isVertical ? 0 : 5) * cm));
 }
 
-/// The first and last cell have the colours of the grid's ends, and every cell one of a value that it covers.
+/// The first and last cell have the colours of the grid's ends, and every other one that of a value that it covers: of
+/// its lowest stop if it has any. Where most cells have one value, as the sea, its colour may show nowhere else.
+std::array<gridfile::Rgb, rampCells> rampColours(const LegendSubject& subject) {
+    std::array<gridfile::Rgb, rampCells> colours;
+    constexpr int last = rampCells - 1;
+    for (int cell = 0; cell <= last; ++cell)
+        colours[cell] = subject.ColourAtValue(std::lerp(subject.zmin, subject.zmax, double(cell) / last));
+    for (const gridfile::ColourInflection& stop : std::views::reverse(subject.stops)) {
+        if (!(stop.value > subject.zmin && stop.value < subject.zmax)) continue;
+        const int cell = static_cast<int>(rampCells * subject.fractionOf(stop.value));
+        colours[std::clamp(cell, 1, last - 1)] = subject.ColourAtValue(stop.value);
+    }
+    return colours;
+}
+
 void DrawColourRamp(LegendSheet& sheet, const KeyShape& key, const LegendSubject& subject) {
+    const std::array colours = rampColours(subject);
     for (int cell = 0; cell < rampCells; ++cell) {
-        const double value = std::lerp(subject.zmin, subject.zmax, cell / (rampCells - 1.0));
         sheet.drawBox({key.place(key.length * cell / rampCells, 0),
                        key.place(key.length * (cell + 1) / rampCells, key.thickness)},
-                      solid(subject.ColourAtValue(value)));
+                      solid(colours[cell]));
     }
+}
+
+/// Where a value is labelled. The end cells show the ends alone, so that other values belong to the cells between them.
+double labelPlace(const KeyShape& key, const LegendSubject& subject, double value) {
+    if (value <= subject.zmin || value >= subject.zmax) return key.length * subject.fractionOf(value);
+    constexpr double firstMiddle = 1.5 / rampCells;
+    return key.length * std::clamp(subject.fractionOf(value), firstMiddle, 1 - firstMiddle);
 }
 
 /// The labels of values, percentiles and scale. Entries of one value share their labels.
@@ -86,7 +109,7 @@ std::vector<LabelColumn> rampLabels(const KeyShape& key, const LegendSubject& su
     for (const LabelKind kind : {ValueLabels, PercentileLabels}) {
         columns[kind].spreads = true;
         for (const auto& [value, text] : texts) {
-            columns[kind].labels.push_back({text[kind], key.length * subject.fractionOf(value)});
+            columns[kind].labels.push_back({text[kind], labelPlace(key, subject, value)});
         }
     }
     const auto marks = subject.scaleMarks(settings.scaleStart, settings.scaleStep);
