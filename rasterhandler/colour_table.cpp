@@ -85,8 +85,8 @@ ColourTable makeColourTable(std::span<const ColourInflection> stops, float zmin,
     table.fill(sorted.empty() ? white : sorted.front().colour());
     for (std::size_t k = 0; k + 1 < sorted.size(); ++k) fillBetween(table, sorted[k], sorted[k + 1], zmin, zmax);
     if (!sorted.empty() && sorted.back().value <= zmax) {
-        const double steps = std::max(TableScale(zmin, zmax).stepsTo(sorted.back().value), 0.0);
-        std::fill(table.begin() + int(steps) + 1, table.end(), sorted.back().colour());
+        const int entry = TableScale(zmin, zmax).entryOf(std::max(sorted.back().value, zmin));
+        std::fill(table.begin() + entry, table.end(), sorted.back().colour());
     }
     gridfile::colourStopSteps(std::span(table).subspan(1), sorted, zmin, zmax);
     table[0] = white;

@@ -102,6 +102,16 @@ void colourStopSteps(std::span<Rgb> steps, std::span<const ColourInflection> sto
     }
 }
 
+std::vector<ColourInflection> stopsOfCells(const GridHeader& grid) {
+    const std::span<const ColourInflection> stops = grid.surface->stops();
+    std::vector<ColourInflection> moved(stops.begin(), stops.end());
+    const CellCoding coding = grid.coding();
+    for (ColourInflection& stop : moved) {
+        if (stop.value > coding.lo() && stop.value < coding.hi()) stop.value = coding.decode(coding.encode(stop.value));
+    }
+    return moved;
+}
+
 Rgb displayColour(std::span<const ColourInflection> stops, float z) {
     const auto [below, above] = stopsAround(stops, z);
     if (below == above) return below == nullptr ? Rgb{} : below->colour();

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "gridfile/format/colour.h"
+#include "gridfile/format/grid_header.h"
 
 namespace gridfile LU_DOOR {
 
@@ -10,5 +12,9 @@ namespace gridfile LU_DOOR {
 /// `max`, and the stops ascend. Where several share a step the lowest counts, but at the ends `min` and `max` do: there
 /// cells crowd, as those of the sea.
 void colourStopSteps(std::span<Rgb> steps, std::span<const ColourInflection> stops, double min, double max);
+
+/// The stops of a continuous grid, those within its range moved to the nearest values that its cells can have. Else a
+/// cell of 100, which is stored as 100.002, would get the colour that begins above a stop at 100.
+std::vector<ColourInflection> stopsOfCells(const GridHeader& grid);
 
 }  // namespace gridfile

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "gridfile/format/colour_stops.h"
+
 namespace gridfile {
 
 std::shared_ptr<const std::vector<std::uint32_t>> CodeColourCache::coloursOf(const GridHeader& grid) {
@@ -11,9 +13,10 @@ std::shared_ptr<const std::vector<std::uint32_t>> CodeColourCache::coloursOf(con
         return colours_;
     }
     const CellCoding coding = grid.coding();
+    const std::vector<ColourInflection> stops = stopsOfCells(grid);
     auto colours = std::make_shared<std::vector<std::uint32_t>>(coding.largestCode() + std::size_t{1}, nullColour);
     for (std::uint32_t code = 1; code < colours->size(); ++code) {
-        (*colours)[code] = packColour(displayColour(surface.stops(), coding.decode(code)));
+        (*colours)[code] = packColour(displayColour(stops, coding.decode(code)));
     }
     stops_.assign(surface.stops().begin(), surface.stops().end());
     zmin_ = surface.zmin;

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "gridfile/VKGridApi.h"
+#include "gridfile/format/colour_stops.h"
 #include "gridfile/grid_reader.h"
 #include "gridfile/operations/cell_runs.h"
 #include "gridfile/operations/grid_record.h"
@@ -32,7 +33,12 @@ class Painter {
 public:
     Painter(const GridHeader& grid, RowDisplay mode)
         : reader_(readerOf(grid)), mode_(grid.hasFlag(gridFlag::shadeDisplay) ? mode : RowDisplay::Plain) {
-        if (grid.isContinuous() && grid.bytesPerCell == 2) codeColours_ = recordOf(&grid).codeColours().coloursOf(grid);
+        if (!grid.isContinuous()) return;
+        if (grid.bytesPerCell == 2) {
+            codeColours_ = recordOf(&grid).codeColours().coloursOf(grid);
+        } else {
+            stops_ = stopsOfCells(grid);
+        }
     }
 
     void paint(const CellBlock& block, std::span<std::uint32_t> pixels) const {
@@ -67,16 +73,16 @@ private:
                                    [table = codeColours_->data()](auto code) { return table[code]; });
             return;
         }
-        const auto stops = reader_.header().surface->stops();
         const CellCoding coding = reader_.header().coding();
         std::ranges::transform(codes, pixels.begin(), [&](std::uint32_t code) {
-            return code == 0 ? nullColour : packColour(displayColour(stops, coding.decode(code)));
+            return code == 0 ? nullColour : packColour(displayColour(stops_, coding.decode(code)));
         });
     }
 
     GridReader reader_;
     RowDisplay mode_;
-    std::shared_ptr<const std::vector<std::uint32_t>> codeColours_;
+    std::shared_ptr<const std::vector<std::uint32_t>> codeColours_;  ///< Of a grid of 2 bytes a cell,
+    std::vector<ColourInflection> stops_;                            ///< and of a wider one
 };
 
 }  // namespace

@@ -91,6 +91,35 @@ TEST_F(LinkedLayers, ShowACrowdedValueAsLegendsAndPicturesDo) {
     end();
 }
 
+TEST_F(LinkedLayers, BreakSharplyBehindAWholeNumber) {
+    start();
+    constexpr Rgb low{10, 200, 30}, high{250, 240, 90};
+    const auto lattice = Lattice::fromCorner(0, 0, 1, 1001, 2);
+    for (const StorageKind storage : {StorageKind::Codes16, StorageKind::Codes32}) {
+        for (int limit = 7; limit < 1000; limit += 53) {
+            std::vector<ColourInflection> stops{makeInflection(0, low), makeInflection(float(limit), low),
+                                                makeInflection(float(limit), high), makeInflection(1000, high)};
+            ShownLayer layer(testgrids::makeGrid(folder.path("steps.tab"), lattice, [](double x, double) { return x; },
+                                                 {.storage = storage, .stops = stops}));
+            const std::vector<Rgb> map = layer.draw();
+            std::vector<std::uint32_t> row(1001);
+            ASSERT_EQ(luReadGridRGBRow(&gridOf(layer), 0, 0, 1001, RowDisplay::Plain, row.data()), 0u);
+            for (int height = 0; height <= 1000; ++height) {
+                ASSERT_EQ(map[height], height <= limit ? low : high) << height << " of " << limit;
+                ASSERT_EQ(unpackColour(row[height]), map[height]) << height << " of " << limit;
+            }
+        }
+    }
+    // Of all stops the last, between two steps of the colours' table
+    ShownLayer layer(testgrids::makeGrid(
+        folder.path("last.tab"), Lattice::fromCorner(0, 0, 1, 4095, 2), [](double x, double) { return x; },
+        {.stops = {makeInflection(0, low), makeInflection(99.6F, low), makeInflection(99.6F, high)}}));
+    const std::vector<Rgb> map = layer.draw();
+    EXPECT_EQ(map[99], low);
+    EXPECT_EQ(map[100], high);
+    end();
+}
+
 TEST_F(LinkedLayers, ShowAClassColourAsSoonAsTheLibraryChangesIt) {
     ShownLayer layer(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 2}, {0, 2}}, {"sand", "clay"}));
     const std::uint8_t ochre[] = {200, 120, 30};
