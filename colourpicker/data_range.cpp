@@ -9,7 +9,9 @@ namespace colourpicker {
 using gridfile::CodePercentiles;
 
 DataRange::DataRange(double zmin, double zmax, const std::uint32_t* histogram)
-    : zmin_(static_cast<float>(zmin)), zmax_(static_cast<float>(zmax)), percentiles_(zmin, zmax, histogram) {
+    : zmin_(static_cast<float>(zmin)),
+      zmax_(static_cast<float>(zmax)),
+      percentiles_({zmin, zmax, histogram[0] > 0 ? 4 : 2}, histogram) {
     constexpr float largest = std::numeric_limits<float>::max();
     if (zmax_ <= zmin_) zmax_ = std::nextafter(zmin_, largest);
     if (zmax_ <= zmin_) zmin_ = std::nextafter(zmax_, -largest);

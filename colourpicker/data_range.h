@@ -11,7 +11,8 @@ namespace colourpicker LU_DOOR {
 /// The values of the grid that is being coloured: where they begin and end, and how the cells spread between.
 class DataRange {
 public:
-    /// Takes the range, as 32-bit numbers like the stops and kept apart, and copies the histogram's 65536 counts.
+    /// Takes the range, as 32-bit numbers like the stops and kept apart, and copies the histogram's 65536 counts. Only
+    /// a grid of 32-bit codes has cells in the lowest bin; without any there it is taken for one of 16 bits.
     DataRange(double zmin, double zmax, const std::uint32_t* histogram);
 
     float zmin() const { return zmin_; }

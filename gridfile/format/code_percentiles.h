@@ -14,12 +14,9 @@ class CodePercentiles {
 public:
     static constexpr int highestBin = 65535;
 
-    /// `histogram` counts the cells that are not null by the upper 16 bits of their codes, in 65536 bins. Only a grid
-    /// of 32-bit codes has cells in the lowest.
-    CodePercentiles(double zmin, double zmax, const std::uint32_t* histogram)
-        : isWide_(histogram[0] > 0),
-          coding_(zmin, zmax, isWide_ ? 4 : 2),
-          sums_(histogram, histogram + highestBin + 1) {
+    /// `histogram` counts the cells that are not null by the upper 16 bits of their codes, in 65536 bins.
+    CodePercentiles(const CellCoding& coding, const std::uint32_t* histogram)
+        : isWide_(coding.largestCode() > highestBin), coding_(coding), sums_(histogram, histogram + highestBin + 1) {
         for (int bin = 1; bin <= highestBin; ++bin) sums_[bin] += sums_[bin - 1];
     }
 

@@ -41,8 +41,7 @@ void setStops(GridSurfaceInfo& surface, const std::vector<ColourInflection>& sto
 void applyProfile(GridHeader& grid, ColourProfile profile) {
     if (profile.byPercentile) {
         // Where cells crowd, a stop must have their very value: on a neighbouring one, another colour would count.
-        const ValueHistogram& histogram = *histogramOf(grid);
-        const CodePercentiles percentiles(histogram.zmin, histogram.zmax, histogram.counts);
+        const CodePercentiles percentiles(grid.coding(), histogramOf(grid)->counts);
         for (ColourInflection& stop : profile.stops) stop.value = static_cast<float>(percentiles.valueOf(stop.value));
     }
     setStops(*grid.surface, profile.stops);

@@ -49,7 +49,7 @@ LegendSubject::LegendSubject(const gridfile::GridHeader& grid)
     }
     std::ranges::stable_sort(stops, {}, [](const ColourInflection& stop) -> float { return stop.value; });
     if (surface.histogram && surface.histogram->bins == CodePercentiles::highestBin + 1) {
-        percentiles_.emplace(zmin, zmax, surface.histogram->counts);
+        percentiles_.emplace(grid.coding(), surface.histogram->counts);
     }
 }
 
