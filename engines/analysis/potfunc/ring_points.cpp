@@ -8,8 +8,6 @@ namespace {
 
 using geometry::Point2;
 
-constexpr double tolerance = 1e-8;
-
 /// From this point of the row on, so many more stretches of each kind hold the points.
 struct Change {
     std::int64_t point;
@@ -24,7 +22,8 @@ double xAt(Point2 low, Point2 high, double y) {
 
 }  // namespace
 
-std::vector<PointRun> pointsInPolygon(std::span<const geometry::IndexedRing> rings, Point2 start, double step) {
+std::vector<PointRun> pointsInPolygon(std::span<const geometry::IndexedRing> rings, Point2 start, double step,
+                                      double tolerance) {
     std::vector<Change> changes;
     const auto addStretch = [&](double west, double east, bool isOutline) {
         constexpr double farthest = 1e15;

@@ -16,8 +16,8 @@ struct PointRun {
 };
 
 /// Which of the points start + (i × step, 0), for any whole i, a region holds by the even-odd rule: a ring within a
-/// ring is a hole. From west to east. A point within 1e-8 of an edge is on the outline.
-std::vector<PointRun> pointsInPolygon(std::span<const geometry::IndexedRing> rings, geometry::Point2 start,
-                                      double step);
+/// ring is a hole. From west to east. A point within `tolerance` of an edge is on the outline.
+std::vector<PointRun> pointsInPolygon(std::span<const geometry::IndexedRing> rings, geometry::Point2 start, double step,
+                                      double tolerance = 1e-8);
 
 }  // namespace potfunc

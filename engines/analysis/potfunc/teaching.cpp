@@ -19,6 +19,7 @@ using geometry::Point2;
 using gridfile::require;
 
 constexpr int mostRows = 200;
+constexpr double widestSliver = 0.1;  // of a cell
 
 std::string unitOf(const char* clause) {
     char name[gridfile::unitsNameBufferSize] = {};
@@ -63,7 +64,8 @@ std::vector<RowReach> rowReaches(const Teaching& teaching, const analysis::Commo
     return reaches;
 }
 
-/// Whether points of the row lie strictly inside regions of different classes.
+/// Whether points of the row lie well inside regions of different classes. Where a field borders on two others,
+/// rounding and changes of the coordinate system leave slivers between them.
 bool RegionsOverlap(std::span<const RowReach> regions, Point2 start, double cellSize) {
     struct ClassRun {
         std::int64_t first;
@@ -72,7 +74,7 @@ bool RegionsOverlap(std::span<const RowReach> regions, Point2 start, double cell
     };
     std::vector<ClassRun> runs;
     for (const RowReach& reach : regions)
-        for (const PointRun& run : pointsInPolygon(reach.region->rings, start, cellSize))
+        for (const PointRun& run : pointsInPolygon(reach.region->rings, start, cellSize, widestSliver * cellSize))
             if (!run.isOnOutline) runs.push_back({run.first, run.end, reach.region->classIndex});
     std::ranges::sort(runs, {}, &ClassRun::first);
     // As long as no classes overlap, the run that reaches farthest east is the only one that the next can meet.

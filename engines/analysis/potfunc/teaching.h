@@ -33,8 +33,8 @@ void CheckTableUnits(analysis::Grids grids, const std::string& tablePath);
 /// The regions that have a class, in the coordinate system of `clause`.
 Teaching ReadTrainingRegions(const std::string& tablePath, int classColumn, const std::string& clause);
 
-/// Refuses regions of different classes that both have a cell's centre strictly inside. The lattice of the cells counts
-/// as going on beyond its edges.
+/// Refuses regions of different classes that both have a cell's centre inside, a tenth of a cell or more from their
+/// outlines. The lattice of the cells counts as going on beyond its edges.
 void requireSeparateClasses(const Teaching& teaching, const analysis::CommonLattice& lattice,
                             platform::Progress& progress);
 

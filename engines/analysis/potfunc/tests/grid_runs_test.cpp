@@ -212,6 +212,10 @@ TEST_F(GridRuns, TeachingTablesAreJudged) {
     const ShapeRow west{Shape::region({{{0, 0}, {20, 0}, {10, 20}, {0, 20}}}), 1};
     const ShapeRow east{Shape::region({{{20, 0}, {40, 0}, {40, 20}, {10, 20}}}), 2};
     const ShapeRow across{Shape::region({{{18, 0}, {40, 0}, {40, 20}, {8, 20}}}), 2};
+    // A field that borders on two others. Their common corner was rounded, and now lies 0.03 inside it.
+    const ShapeRow field{Shape::region({{{0, 0}, {20.01, 0}, {10.01, 20}, {0, 20}}}), 1};
+    const ShapeRow southEast{Shape::region({{{20.01, 0}, {40, 0}, {40, 10.5}, {14.73, 10.5}}}), 2};
+    const ShapeRow northEast{Shape::region({{{14.73, 10.5}, {40, 10.5}, {40, 20}, {10.01, 20}}}), 3};
     const ShapeRow withClearing{Shape::region({rectangleRing(0, 0, 28, 28), rectangleRing(5, 5, 20, 20)}), 1};
     const ShapeRow line{Shape::polyline({{{30, 5}, {40, 25}}}), 3};
     const std::pair<std::vector<ShapeRow>, LuErrorCode> cases[] = {
@@ -220,6 +224,7 @@ TEST_F(GridRuns, TeachingTablesAreJudged) {
         {{square(0, 0, 12, 1), diamond}, status::regionsOverlap},
         {{west, east}, 0},
         {{west, across}, status::regionsOverlap},
+        {{field, southEast, northEast}, 0},
         {{withClearing, square(5, 5, 15, 2)}, 0},
         {{withClearing, square(4, 5, 15, 2)}, 0},
         {{withClearing, square(3, 5, 15, 2)}, status::regionsOverlap},
