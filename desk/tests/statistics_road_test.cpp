@@ -188,6 +188,11 @@ TEST_F(OverlayRoad, DataMayReachBeyondTheBoundsOfTheUpdatedTableWhichStaysOnItsM
     EXPECT_NEAR(totalOf("sides", 1), 570, 1e-9);
     EXPECT_EQ(eval("WindowInfo(FrontWindow(),3)"), "2") << "the updated table is browsed";
     EXPECT_EQ(layersOfMapWith("frame"), (std::vector<std::string>{"sides", "frame"}));
+    use("callPolygonOverlay", [&](QDialog& form) {
+        choose(form, "sides", "counties");
+        confirm(form);
+    });
+    EXPECT_EQ(layersOfMapWith("frame"), (std::vector<std::string>{"sides", "frame"})) << "behind the browser";
     // The problem table lies beside the copy, which was temporary.
     for (const std::string& name : openTables())
         if (name.ends_with("_problems")) run("Drop Table " + hostText(name));
