@@ -5,6 +5,8 @@
 #include <QComboBox>
 #include <QCompleter>
 #include <QDialog>
+#include <QFileDialog>
+#include <QFileInfo>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
@@ -72,7 +74,11 @@ void StandInUser::willPress(const QString& button) {
     steps_.emplace_back([button](QDialog& dialog) {
         for (QAbstractButton* each : dialog.findChildren<QAbstractButton*>()) {
             const bool isMeant = each->objectName() == button || each->text().remove('&') == button;
-            if (isMeant && each->isVisible() && each->isEnabled()) return each->click();
+            if (!isMeant || !each->isVisible()) continue;
+            if (each->isEnabled()) return each->click();
+            // From the second one of a session on, file dialogs may leave the button of a file that exists disabled.
+            const auto* files = qobject_cast<QFileDialog*>(&dialog);
+            if (files && QFileInfo(files->selectedFiles().value(0)).isFile()) return dialog.accept();
         }
         throw lacks(dialog, "button", button);
     });

@@ -89,9 +89,9 @@ TEST_F(Script, ChoosesAnExistingFileInAFileDialog) {
     qApp->removeEventFilter(&user);
     const std::string profile = folder.write("relief.lcp", "VKTR_LUCP_AB_QOLEST\n2\n0 0 0 255\n100 255 0 0\n");
     folder.write("relief.lcp.old", "no profile");
-    EXPECT_THAT(printedBy(R"(Start Lumatra Call callPreferences Press "Button3" Enter )" + hostText(profile) +
-                          R"( Into "fileNameEdit" Press "Open" Press "Cancel")"),
-                testing::IsEmpty());
+    const std::string choose = R"( Call callPreferences Press "Button3" Enter )" + hostText(profile) +
+                               R"( Into "fileNameEdit" Press "Open" Press "Cancel")";
+    EXPECT_THAT(printedBy("Start Lumatra" + choose + choose), testing::IsEmpty());
     EXPECT_EQ(gridfile::defaultProfile().name, "relief.lcp");
 }
 
