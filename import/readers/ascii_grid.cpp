@@ -98,10 +98,12 @@ std::optional<Header> readHeader(InputStream& input) {
     std::optional<Header> header = readGeometry(text);
     if (!header) return std::nullopt;
     if (text.takeKeyword("nodata_value")) {
-        float mark = 0;
-        if (!text.readValues({&mark, 1})) return std::nullopt;
+        std::string_view word = text.word();
         // One that is too large for single precision was cut in the cells, nobody knows to what.
-        if (!gridfile::isNull(mark)) header->nullValue = mark;
+        const bool isCut = platform::parseReal(word).value_or(0) > std::numeric_limits<float>::max();
+        const std::optional<float> mark = takeValue(word);
+        if (!mark || !word.empty()) return std::nullopt;
+        if (!isCut) header->nullValue = mark;
     } else if (text.takeKeyword("nclasses")) {
         header->classes = readClasses(text);
         if (!header->classes) return std::nullopt;

@@ -50,6 +50,15 @@ TEST_F(AsciiGrid, ANullValueBeyondSinglePrecisionCountsAsNone) {
     expectValues(imported(), {{1, 2.5, 3}, {-1, 5, null}});
 }
 
+TEST_F(AsciiGrid, ANullValueThatNoCellCanHaveIsNotAskedFor) {
+    for (const std::string mark : {"-3.4028234663852886e+38", "-1.7976931348623157e+308", "nan"}) {
+        const std::string file = replaced(asciiGrid, "NODATA_value -1\r\n", "NODATA_value " + mark + "\r\n");
+        ASSERT_EQ(describe(replaced(file, "-9999", mark)), 0U) << mark;
+        EXPECT_EQ(+info.askMask, 0xBU) << mark;
+        expectValues(imported(), {{1, 2.5, 3}, {-1, 5, null}});
+    }
+}
+
 TEST_F(AsciiGrid, EmptyLinesOfTheHeaderArePassedOver) {
     ASSERT_EQ(describe("ncols 3\r\n\r\nnrows 2\n \nxllcorner 0\nyllcenter 100\n\n\ncellsize 10\n1 2 3 4 5 6\n"), 0U);
     EXPECT_EQ(describedLattice(), (Lattice{5, 25, 100, 110, 3, 2}));
