@@ -11,6 +11,7 @@ enum class Operand {
     None,
     AnyGrid,
     ContinuousGrid,
+    HeightGrid,  ///< a continuous one whose values are lengths
     ClassifiedGrid,
     CurrentGrid,
     IgnoredPath,

@@ -2,6 +2,7 @@
 
 #include "desk/data/host_error.h"
 #include "gridfile/format/grid_header.h"
+#include "gridfile/format/header_image.h"
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/ui/app.h"
@@ -19,11 +20,23 @@ platform::Module smootherLibrary() {
     return platform::loadModule(platform::applicationFolder() + "luSmooth.dll");
 }
 
+bool holdsHeights(const std::string& gridPath) {
+    try {
+        const platform::File file(gridPath, platform::OpenMode::Read);
+        const auto header = gridfile::decodeHeader(gridfile::readHeaderImage(file));
+        return header && header->type == gridfile::GridType::Continuous &&
+               header->valueKind <= gridfile::GridUnitCode::Rods;
+    } catch (const platform::FileError&) {
+        return false;
+    }
+}
+
 }  // namespace
 
 bool suits(const TableRef& table, Operand operand) {
     if (!table || !table->raster()) return false;
     const std::string& path = table->raster()->filePath;
+    if (operand == Operand::HeightGrid) return holdsHeights(path);
     return (operand != Operand::ClassifiedGrid && platform::hasExtension(path, ".grd")) ||
            (operand != Operand::ContinuousGrid && platform::hasExtension(path, ".grc"));
 }
@@ -91,7 +104,9 @@ void ToolSystem::useMapTool(ObjectType type, const Path& points) {
     // Some tools ask for the place without saying in which system; any other might have no way to the map's.
     session_.system = session_.map().system();
     session_.toolShape = PlacedShape{{type, {points}}, session_.system};
-    const TableRef grid = tool.operand == Operand::None ? nullptr : topmostGrid(tool.operand);
+    TableRef grid = tool.operand == Operand::None ? nullptr : topmostGrid(tool.operand);
+    // Without heights on the map the tool is to say what is wrong with its values.
+    if (!grid && tool.operand == Operand::HeightGrid) grid = topmostGrid(Operand::ContinuousGrid);
     if (grid) chooseGrid(grid->raster()->filePath);
     call(tool.entry);
 }
@@ -117,7 +132,9 @@ std::string ToolSystem::currentGridPath() const {
 /// The tools take a grid only by its place in their list, which the user may have changed.
 void ToolSystem::chooseGrid(const std::string& path) {
     auto* setCurrentGrid = required<int(std::uint32_t)>("luSetCurrentGrid");
-    for (std::uint32_t number = 1; !platform::isSameFile(currentGridPath(), path); ++number) {
+    // A grid whose file has gone is still open, and the tool tells what is wrong with it.
+    const auto isChosen = [&] { return currentGridPath() == path || platform::isSameFile(currentGridPath(), path); };
+    for (std::uint32_t number = 1; !isChosen(); ++number) {
         if (setCurrentGrid(number) != 0) throw HostError("Lumatra does not have " + inQuotes(path) + " open.");
     }
 }

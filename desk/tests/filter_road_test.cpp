@@ -94,7 +94,7 @@ TEST_F(FilterRoad, TheSmootherIsInTheMenusAndMapsItsResult) {
     auto* item = desk.window.findChild<QAction*>("luSmoothInitiator");
     ASSERT_TRUE(item && item->isVisible());
     item->trigger();
-    EXPECT_THAT(user.takeMessages(), ElementsAre("There are no opened numeric grids to run smoothing."));
+    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("works on a continuous grid")));
 
     std::mt19937 random(5);
     const auto slope = [&](double x, double y) { return x == 30 && y == 20 ? testgrids::null : x + random() % 11 - 5; };

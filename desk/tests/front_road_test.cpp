@@ -130,7 +130,9 @@ TEST_F(FrontRoad, AMapToolWorksOnTheTopmostGridOfItsMap) {
     const std::string low = show(flat("low", 100));
     show(flat("high", 900));
     show(testgrids::makeClassGrid(folder.path("cover.tab"), {{1, 1}, {1, 1}}, {"Wood"}, {.cellSize = 100}));
-    host.run("Map From low Add Map Layer cover");
+    show(testgrids::makeGrid(folder.path("steep.tab"), {{10, 20}, {30, 40}},
+                             {.cellSize = 100, .valueKind = gridfile::GridUnitCode::Degrees, .zUnits = "degrees"}));
+    host.run("Map From low Add Map Layer steep Add Map Layer cover");
     gridList().setCurrentRow(1);
 
     run("Run Menu Command ID " + std::to_string(command::viewshed));
@@ -158,6 +160,12 @@ TEST_F(FrontRoad, AMenuItemBeginsWithTheGridThatItNames) {
         EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox1").currentText().section('/', -1), "middle.grd");
     });
     menuItem("callSpliceGateMode").trigger();
+
+    gridList().setCurrentRow(2);
+    ASSERT_TRUE(menuItem("luSmoothInitiator").text().endsWith("\tmiddle"));
+    user.willUse<QDialog>(
+        [](QDialog& form) { EXPECT_EQ(controlOf<QComboBox>(form, "InputGrid").currentText(), "middle.grd"); });
+    menuItem("luSmoothInitiator").trigger();
 
     bringToFront("high");
     menuItem("callQuickLegend").trigger();

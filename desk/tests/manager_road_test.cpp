@@ -221,6 +221,21 @@ TEST_F(ManagerRoad, CommandsGoToTheGridThatIsNamedWhateverItsTableIsCalled) {
     EXPECT_TRUE(fileExists(other) && fileExists(folder.path("data.tab")));
 }
 
+TEST_F(ManagerRoad, AGridWhoseFilesHaveGoneIsStillChosenAndClosed) {
+    show(makeHill("first"));
+    const std::string gone = show(makeHill("gone"));
+    gridList().setCurrentRow(0);
+    platform::removeFile(gone);
+    desk.window.findChild<QAction*>("callQuickLegend")->trigger();
+    QWidget* legend = shownWindow("Grid Legends");
+    ASSERT_TRUE(legend);
+    EXPECT_EQ(controlOf<QComboBox>(*legend, "ComboBox1").currentText(), "gone.grd");
+
+    platform::removeFile(folder.path("gone.tab"));
+    command("ToolButton21");
+    EXPECT_THAT(rowsOf(gridList()), ElementsAre("first.grd"));
+}
+
 TEST_F(ManagerRoad, MetadataChangeAtOnceAndReservedKeysNever) {
     const std::string hill = show(makeHill("hill"));
     editMetadata([&](QDialog& form) {

@@ -121,11 +121,12 @@ QString gridFileName(const GridHeader& grid) {
 
 namespace {
 
+/// A table that has gone from the disk can only be judged by its name.
 bool showsGrid(const std::string& rasterTable, const GridHeader& grid) {
     try {
         return namesSameFile(gridfile::GridPathFromRasterTable(platform::resolvePath(rasterTable)), grid.gridPath);
     } catch (const gridfile::StatusError&) {
-        return false;  // a table that has gone from the disk shows nothing
+        return namesSameFile(rasterTable, grid.tablePath);
     }
 }
 
