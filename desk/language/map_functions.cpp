@@ -9,11 +9,15 @@ Value frontWindow(Session& session, Arguments) {
 }
 
 Value windowInfo(Session& session, Arguments arguments) {
-    constexpr int kindItem = 3;
+    enum Item { WindowKind = 3, BrowsedFilePath = 8 };
     enum Kind { NoWindow = 0, MapWindow = 1, Browser = 2 };
-    if (arguments[1].integer() != kindItem) throw unknownItem("WindowInfo", arguments[1]);
     const int id = arguments[0].integer();
-    return int{id == 0 ? NoWindow : session.windows.byId(id)->map ? MapWindow : Browser};
+    const DocumentRef window = id == 0 ? nullptr : session.windows.byId(id);
+    switch (arguments[1].integer()) {
+        case WindowKind: return int{!window ? NoWindow : window->map ? MapWindow : Browser};
+        case BrowsedFilePath: return window && window->browsedTable ? window->browsedTable->path() : std::string();
+        default: throw unknownItem("WindowInfo", arguments[1]);
+    }
 }
 
 Value mapperInfo(Session& session, Arguments arguments) {

@@ -91,6 +91,28 @@ TEST_F(FrontRoad, AToolProposesTheTableInFrontOrElseTheFirstThatHasWhatItNeeds) 
     EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "Selection");
 }
 
+TEST_F(FrontRoad, AToolProposesTheTableWhoseRowsAreInFront) {
+    openTables();
+    folder.write("survey.csv", "x,y,depth\n10,10,1\n90,40,2\n");
+    desk.window.commands().openAndShow(folder.path("survey.csv"));
+    EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "survey");
+    EXPECT_EQ(proposal("callRegiontoGrid", "ComboBox1", false, ""), "fields");
+
+    run("Browse * From wells");
+    EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "wells");
+}
+
+TEST_F(FrontRoad, APolygonOverlayBeginsWithTwoTables) {
+    openTables();
+    host.openAndMap(
+        tabrix::samples::writeShapeTable(folder.path("soils.tab"), {{Shape::region({rectangleRing(30, 30, 90, 90)})}}));
+    EXPECT_EQ(proposal("callPolygonOverlay", "ComboBox1", false, ""), "soils");
+    EXPECT_EQ(proposal("callPolygonOverlay", "ListBox1", false, ""), "fields");
+    bringToFront("fields");
+    EXPECT_EQ(proposal("callPolygonOverlay", "ComboBox1", false, ""), "fields");
+    EXPECT_EQ(proposal("callPolygonOverlay", "ListBox1", false, ""), "soils");
+}
+
 TEST_F(FrontRoad, AnInspectionWithoutItsObjectsLeavesTheTableOpen) {
     openTables();
     run("Browse * From towers");

@@ -244,6 +244,7 @@ TEST_F(OverlayRoad, RefusalsAndFailuresLeaveTheTablesOpenAndUnchanged) {
     run("Map From zones");
     open(writePointTable(folder.path("wells.tab"), {{0, 0, 1}, {50, 50, 2}}));
     use("callPolygonOverlay", [&](QDialog& form) {
+        choose(form, "zones", "zones");
         expectRefusal(form, "Cannot use the same table for both Update and Data tables.");
         choose(form, "zones", "wells");
         press(form, "New Column");

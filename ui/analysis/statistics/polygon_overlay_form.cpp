@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/ui/app.h"
+#include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/input_table.h"
@@ -25,13 +26,6 @@ std::string chosenIn(const QListWidget* list) {
     return list->currentItem() ? toUtf8(list->currentItem()->text()) : "";
 }
 
-void setItems(QListWidget* list, const QStringList& items) {
-    const QSignalBlocker quiet(list);
-    list->clear();
-    list->addItems(items);
-    list->setCurrentRow(0);
-}
-
 bool hasColumn(const HostTable& table, const QString& name) {
     const int count = table.integer(TableInfo::ColumnCount);
     for (int column = 1; column <= count; ++column) {
@@ -51,7 +45,10 @@ TpolygonOverlay::TpolygonOverlay(const QStringList& updateTables) : ToolForm("Po
     ComboBox1->addItems(updateTables);
     ComboBox1->setCurrentText(proposedTable(updateTables, ObjectKind::Regions));
     ComboBox1Change();
-    setItems(ListBox1, tableNames());
+    const QStringList dataTables = tableNames();
+    QStringList others = dataTables;
+    others.removeAll(ComboBox1->currentText());
+    setItems(*ListBox1, dataTables, proposedTable(others, ObjectKind::Regions));
     if (!listDataColumns()) notice("No Valid Columns for selected table");
 
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
@@ -112,7 +109,7 @@ void TpolygonOverlay::RadioGroup1Click() {
 }
 
 bool TpolygonOverlay::listDataColumns() {
-    setItems(ListBox2, columnNames(chosenIn(ListBox1), "2348"));
+    setItems(*ListBox2, columnNames(chosenIn(ListBox1), "2348"));
     const bool hasNumbers = ListBox2->count() > 0;
     enableField(ListBox2, hasNumbers);
     Button2->setEnabled(hasNumbers);

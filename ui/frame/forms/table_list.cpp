@@ -15,16 +15,22 @@ std::string pathOf(const QString& table) {
     return HostTable(platform::ui::toUtf8(table)).filePath();
 }
 
-/// Those of the tables that the front map shows, the topmost first.
-QStringList onFrontMap(const QStringList& tables) {
+/// Those of the tables that the window in front shows: a map its layers, the topmost first, a browser its one.
+QStringList inFront(const QStringList& tables) {
     QStringList shown;
-    if (!isMapInFront()) return shown;
-    for (const std::string& layer : tablesOnFrontMap()) {
-        const auto isLayer = [&](const QString& table) { return namesSameFile(pathOf(table), layer); };
-        const auto found = std::ranges::find_if(tables, isLayer);
+    for (const std::string& path : isMapInFront() ? tablesOnFrontMap() : tablesInFrontBrowser()) {
+        const auto isShown = [&](const QString& table) { return namesSameFile(pathOf(table), path); };
+        const auto found = std::ranges::find_if(tables, isShown);
         if (found != tables.end()) shown << *found;
     }
     return shown;
+}
+
+/// Of a table without objects a tool lists the columns in which its points may stand.
+bool maySuit(const QString& table, ObjectKind kind) {
+    const bool hasPlacesInColumns =
+        kind == ObjectKind::Points && !HostTable(platform::ui::toUtf8(table)).is(TableInfo::IsMappable);
+    return hasPlacesInColumns || hasObjects(pathOf(table), kind).value_or(true);
 }
 
 }  // namespace
@@ -73,9 +79,9 @@ std::optional<bool> hasObjects(const std::string& tablePath, ObjectKind kind) {
 QString proposedTable(const QStringList& tables, ObjectKind kind) {
     if (tables.size() < 2 || tables.front() == "Selection") return tables.value(0);
     try {
-        const QStringList shown = onFrontMap(tables);
+        const QStringList shown = inFront(tables);
         for (const QString& table : shown) {
-            if (hasObjects(pathOf(table), kind).value_or(true)) return table;
+            if (maySuit(table, kind)) return table;
         }
         for (const QString& table : tables) {
             if (hasObjects(pathOf(table), kind).value_or(false)) return table;

@@ -28,6 +28,16 @@ inline std::vector<std::string> tablesOnFrontMap() {
     return paths;
 }
 
+/// The table whose rows the window in front shows; none where the host doesn't tell.
+inline std::vector<std::string> tablesInFrontBrowser() {
+    try {
+        if (HostDispatch.evalInteger("FrontWindow()") != 0) return {HostDispatch.eval("WindowInfo(FrontWindow(), 8)")};
+    } catch (const platform::DispatchError&) {
+        // Not every host has an answer.
+    }
+    return {};
+}
+
 /// Whether the map in front shows the table of that file.
 inline bool isLayerOfFrontMap(const std::string& tablePath) {
     return std::ranges::any_of(tablesOnFrontMap(),
