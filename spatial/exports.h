@@ -7,7 +7,7 @@
 
 #include "gridfile/VKGridApi.h"
 #include "platform/door.h"
-#include "spatial/objects/region_grid_cells.h"
+#include "spatial/region_grid_cells.h"
 #include "spatial/vkSpatial.h"
 
 LU_EXPORT decltype(spatial::luInit) luInit;

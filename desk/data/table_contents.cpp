@@ -66,7 +66,9 @@ void TableContents::addColumn(const ColumnDefinition& definition) {
             throw HostError("There is already a column " + inQuotes(added.name()) + ".");
         }
     }
-    for (int row = 1; row <= rowCount(); ++row) added.appendText("");
+    // A zero would read as a value until the column is filled, and for good when that never happens.
+    const bool canBeMissing = added.type() == FieldType::Float;
+    for (int row = 1; row <= rowCount(); ++row) canBeMissing ? added.appendMissing() : added.appendText("");
     columns.push_back(std::move(added));
 }
 

@@ -119,6 +119,17 @@ TEST_F(Rewriting, KeepsObjectsOfEveryType) {
     }
 }
 
+/// A tool adds a column and has an engine fill it. Should it be killed in between, no zeros pass for heights.
+TEST_F(Rewriting, ANewColumnOfNumbersIsEmpty) {
+    const std::string path = wells();
+    run("Alter Table " + open(path) + " (Add Height Float)");
+    tabrix::Table table = tabrix::Table::open(path);
+    for (int row = 1; row <= 2; ++row) {
+        ASSERT_TRUE(table.fetch(row));
+        EXPECT_EQ(table.number(table.fieldCount()), std::nullopt);
+    }
+}
+
 TEST_F(Rewriting, KeepsTheDescription) {
     const std::string path = wells();
     tabrix::TableDefinition definition = tabrix::ReadDefinition(path);

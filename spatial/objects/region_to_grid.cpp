@@ -4,9 +4,9 @@
 #include "spatial/grids/class_list.h"
 #include "spatial/grids/new_grid.h"
 #include "spatial/grids/run_painter.h"
-#include "spatial/objects/region_grid_cells.h"
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
+#include "spatial/region_grid_cells.h"
 
 namespace spatial {
 namespace {

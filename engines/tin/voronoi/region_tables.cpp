@@ -52,7 +52,7 @@ RegionTable::RegionTable(const VoronoiSettings& settings, const TinFileHeader& h
       writer_(settings.regionTablePath, layout(reach)),
       object_(styledRegion(settings.style)) {}
 
-tabrix::TableLayout RegionTable::layout(const geometry::Box& reach) const {
+tabrix::TableLayout RegionTable::layout(const geometry::Box& reach) {
     // A table holds nothing beyond its bounds, and regions reach farther than their points.
     const std::string clause = withBoundsAround(header_.coordSys, header_.realBox(reach));
     tabrix::TbxlCoordSys system;

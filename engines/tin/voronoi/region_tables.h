@@ -29,7 +29,7 @@ public:
     void finish() { writer_.finish(); }
 
 private:
-    tabrix::TableLayout layout(const geometry::Box& reach) const;
+    tabrix::TableLayout layout(const geometry::Box& reach);
 
     const TinFileHeader& header_;
     tabrix::LibraryUse library_;

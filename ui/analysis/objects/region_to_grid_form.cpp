@@ -5,7 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
-#include "spatial/objects/region_grid_cells.h"
+#include "spatial/region_grid_cells.h"
 #include "ui/analysis/objects/source_table.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/input_table.h"
