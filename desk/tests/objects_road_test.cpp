@@ -213,8 +213,10 @@ TEST_F(ObjectsRoad, AnInspectionThatFailsOrIsCancelledLeavesTheTableAsItWas) {
     user.willAnswer(ModalResult::Ok);
     useOn(grid, "callRegionInspGateMode", [](QDialog& form) { press(form, "OK"); });
     EXPECT_THAT(user.takeMessages(), ElementsAre(unsavedEdits));
-    const std::vector<double> cells = numbersIn("districts", "dem_NumCells_Value_1");
-    EXPECT_EQ(cells.size(), 13U);
+    std::vector<double> cells = numbersIn("districts", "dem_NumCells_Value_1");
+    ASSERT_EQ(cells.size(), 13U);
+    EXPECT_EQ(cells.back(), tabrix::numericNull) << "the new town has no region";
+    cells.pop_back();
     EXPECT_THAT(std::accumulate(cells.begin(), cells.end(), 0.0), near(120 * 90, 215)) << "they cover the landscape";
 }
 

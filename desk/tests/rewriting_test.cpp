@@ -145,7 +145,7 @@ TEST_F(Rewriting, KeepsWhatAToolHasWrittenSinceTheTableWasOpened) {
     tabrix::Table tool = tabrix::Table::open(path, tabrix::updateMode);
     tool.setValue(1, 1, 99);
     tool.close();
-    run("Alter Table wells (Add Depth Float)");
+    run("Alter Table wells (Add Depth Integer)");
     EXPECT_THAT(rowTexts(path), ElementsAre("99\t0", "14\t0"));
 }
 

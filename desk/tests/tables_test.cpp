@@ -142,7 +142,7 @@ TEST_F(Tables, ANewColumnIsInTheFileAtOnceAndAllElseStays) {
     before.close();
 
     open(path);
-    run(R"(Alter Table "wells" (Add Depth Float) Alter Table wells ( add Note Char(100) ) Interactive)");
+    run(R"(Alter Table "wells" (Add Depth Integer) Alter Table wells ( add Note Char(100) ) Interactive)");
     EXPECT_FALSE(host.tryRun("Alter Table wells (Add depth Float)"));
     EXPECT_EQ(eval("TableInfo(wells,4) & TableInfo(wells,9)"), "3F");
     run("Close Table wells");

@@ -198,7 +198,7 @@ TEST_F(VoronoiRoad, AreasReachTheirRowsPastDeletedOnesAndEditsAreSaved) {
         std::vector<double> areas = areasInEstate;
         if (hasEdits) {
             run("Insert Into wells Values (5)");
-            areas.push_back(0);
+            areas.push_back(tabrix::numericNull);
             user.willAnswer(ModalResult::Ok);
         }
         user.willAnswer(ModalResult::Ok);

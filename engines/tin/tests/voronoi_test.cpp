@@ -4,6 +4,7 @@
 #include "engines/tin/tests/engine_fixture.h"
 #include "platform/numbers.h"
 #include "spatial/vkSpatial.h"
+#include "tables/records/table_data.h"
 #include "tables/row_writer.h"
 
 namespace tin {
@@ -138,6 +139,19 @@ TEST_F(Voronoi, RegionsTakeOverRowsOfAnyLength) {
     tabrix::Table regions = tabrix::Table::open(outputPath);
     ASSERT_TRUE(regions.rowCount() == 5 && regions.fetch(2));
     EXPECT_EQ(regions.number(columns), -1000.0 / 7 * 2);
+}
+
+TEST_F(Voronoi, RegionsKeepTheGapsOfAForeignTable) {
+    ASSERT_EQ(triangulate(numbered(placed(scattered(5), 10)), 0, wideClause), 0);
+    const std::string rows = folder.write("wells.txt", "1\t10\n2\t\n3\t30\n4\t40\n5\t50\n");
+    const auto textKind = static_cast<int>(tabrix::TableDataType::Ascii);
+    const tabrix::TbxlHandle table = tabrix::TbxlRegisterTable(tablePath.c_str(), rows.c_str(), textKind);
+    ASSERT_TRUE(table && tabrix::TbxlCloseTable(table));
+
+    ASSERT_EQ(run({.pointTable = tablePath, .width = 25}), 0);
+    tabrix::Table regions = tabrix::Table::open(outputPath);
+    ASSERT_TRUE(regions.fetch(2));
+    EXPECT_EQ(regions.number(2), std::nullopt);
 }
 
 TEST_F(Voronoi, WithoutAPointTableRegionsAreNumberedByValue) {

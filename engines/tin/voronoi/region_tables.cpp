@@ -4,6 +4,7 @@
 #include "engines/tin/status.h"
 #include "gridfile/input_guard.h"
 #include "spatial/vkSpatial.h"
+#include "tables/copied_fields.h"
 
 namespace tin {
 namespace {
@@ -58,7 +59,7 @@ tabrix::TableLayout RegionTable::layout(const geometry::Box& reach) {
     tabrix::TbxlCoordSys system;
     spatial::luCoordString2CoordStruct(clause.c_str(), &system);
     if (!pointTable_) return {{tabrix::makeFieldInfo("RegionID", tabrix::FieldType::Integer)}, system};
-    return {.fields = pointTable_->fields(), .coordSys = system, .charset = pointTable_->charset()};
+    return {.fields = tabrix::fieldsForCopy(*pointTable_), .coordSys = system, .charset = pointTable_->charset()};
 }
 
 void RegionTable::add(const Region& region) {

@@ -111,6 +111,7 @@ TEST_F(GridManager, ItsPlaceIsKeptByOkAndTheEndAndPutBackByCancel) {
         user.willUse<TPreferences>([button](TPreferences& form) { press(form, button); });
         entry("callPreferences")();
     };
+    window().showModeless();
     window().move(30, 40);
     endPreferencesWith("OK");
     window().move(50, 60);
