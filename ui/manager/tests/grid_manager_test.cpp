@@ -119,11 +119,12 @@ TEST_F(GridManager, ItsPlaceIsKeptByOkAndTheEndAndPutBackByCancel) {
     EXPECT_EQ(window().pos(), QPoint(30, 40));
 
     window().move(70, 80);
+    const QPoint inside = window().geometry().topLeft();
     listDem("a");
     clearDll();
     EXPECT_FALSE(gridManager.get());
     ASSERT_EQ(initFenView(&host), startSucceeded);
-    EXPECT_EQ(window().pos(), QPoint(70, 80));
+    EXPECT_EQ(window().geometry().topLeft(), inside) << "a hidden window has no frame yet";
     EXPECT_EQ(rows(), "");
 }
 
