@@ -5,9 +5,18 @@
 #include <algorithm>
 
 namespace platform::ui {
+namespace {
+
+/// Where a text wraps, a scroll area gives its page the height that it would like for the width, and not what it needs.
+class Page : public QWidget {
+public:
+    int heightForWidth(int width) const override { return layout()->totalMinimumHeightForWidth(width); }
+};
+
+}  // namespace
 
 ScrollPage::ScrollPage(QLayout* content) {
-    auto* page = new QWidget;
+    QWidget* page = new Page;
     page->setLayout(content);
     content->setContentsMargins({});
     setWidget(page);
