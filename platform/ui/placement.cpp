@@ -4,8 +4,10 @@
 #include <QCursor>
 #include <QMainWindow>
 #include <QScreen>
+#include <QSplitter>
 #include <QWindow>
 #include <algorithm>
+#include <ranges>
 #include <tuple>
 #include <vector>
 
@@ -40,11 +42,22 @@ QRect onScreen(const QWidget& part) {
     return {part.mapToGlobal(QPoint()), part.size()};
 }
 
-/// What `owner` shows: of a main window the part without bars and panels.
+qint64 areaOf(const QRect& rect) {
+    return rect.isEmpty() ? 0 : qint64{rect.width()} * rect.height();
+}
+
+/// What `owner` shows: of a main window the part without bars and panels, which may stand in splitters too.
 QRect contentOf(const QWidget* owner) {
     if (!owner || !owner->isVisible()) return QGuiApplication::primaryScreen()->availableGeometry();
     const auto* main = qobject_cast<const QMainWindow*>(owner->window());
-    return onScreen(main && main->centralWidget() ? *main->centralWidget() : *owner->window());
+    const QWidget* content = main && main->centralWidget() ? main->centralWidget() : owner->window();
+    while (const auto* splitter = qobject_cast<const QSplitter*>(content)) {
+        if (splitter->count() == 0) break;
+        const auto parts = std::views::iota(0, splitter->count());
+        content = splitter->widget(*std::ranges::max_element(
+            parts, {}, [splitter](int part) { return areaOf(splitter->widget(part)->rect()); }));
+    }
+    return onScreen(*content);
 }
 
 std::vector<QRect> placesTaken(const QWidget& window, const QWidget* shown) {
@@ -57,10 +70,6 @@ std::vector<QRect> placesTaken(const QWidget& window, const QWidget* shown) {
     }
     taken.push_back(QRect(QCursor::pos(), QSize(1, 1)).marginsAdded(QMargins() + aroundMouse));
     return taken;
-}
-
-qint64 areaOf(const QRect& rect) {
-    return rect.isEmpty() ? 0 : qint64{rect.width()} * rect.height();
 }
 
 QPoint cornerWithin(const QRect& room, QPoint corner, QSize size) {

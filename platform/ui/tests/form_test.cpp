@@ -4,8 +4,10 @@
 #include <QComboBox>
 #include <QLabel>
 #include <QListWidget>
+#include <QMainWindow>
 #include <QMenu>
 #include <QScrollBar>
+#include <QSplitter>
 #include <QStackedWidget>
 #include <QTreeView>
 #include <clocale>
@@ -272,6 +274,28 @@ TEST_F(PlacedForm, AModelessFormOpensBesideTheOthers) {
     forms[0].hide();
     forms[0].showModeless();
     EXPECT_EQ(forms[0].frameGeometry(), left);
+}
+
+TEST_F(PlacedForm, AModelessFormLeavesThePanelsOfTheHostFree) {
+    QMainWindow desk;
+    auto* parts = new QSplitter(&desk);
+    auto* tables = new QListWidget;
+    parts->addWidget(tables);
+    parts->addWidget(new QWidget);
+    desk.setCentralWidget(parts);
+    desk.setGeometry(0, 30, 780, 740);
+    desk.show();
+    parts->setSizes({200, 580});
+    host.hide();
+    setHostWindow(&desk);
+
+    Form other;
+    other.showModeless();
+    other.setGeometry(540, 40, 240, 280);
+    Form tool;
+    tool.resize(400, 280);
+    tool.showModeless();
+    EXPECT_FALSE(tool.frameGeometry().intersects({tables->mapToGlobal(QPoint()), tables->size()}));
 }
 
 TEST_F(PlacedForm, ADialogAfterAnotherBelongsToTheSameWindow) {
