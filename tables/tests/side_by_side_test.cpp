@@ -111,11 +111,13 @@ TEST_P(SideBySideDeathTest, AKilledProgramLeavesAllThatItHadSaved) {
         std::array<int, 2> ends{};
         ASSERT_EQ(pipe(ends.data()), 0);
         const pid_t program = fork();
-        for (int number = saved + 1; program == 0; ++number) {
-            Table table = Table::open(path, updateMode);
-            insert(table, std::to_string(number), number);
-            table.close();
-            if (write(ends[1], &number, sizeof number) < 0) _exit(1);
+        if (program == 0) {
+            for (int number = saved + 1;; ++number) {
+                Table table = Table::open(path, updateMode);
+                insert(table, std::to_string(number), number);
+                table.close();
+                if (write(ends[1], &number, sizeof number) < 0) _exit(1);
+            }
         }
         usleep(137 * attempt + 1000 * (attempt % 8));
         kill(program, SIGKILL);
