@@ -1,6 +1,7 @@
 // Where the controls of the variogram display stand, what they accept and whom they call.
 #include <QKeyEvent>
 
+#include "platform/ui/scroll_page.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/interpolation/variogram/variogram_form.h"
 
@@ -38,8 +39,7 @@ void TVariogramDisplay::layOut() {
     PESGraph1->setMinimumSize(440, 260);
     Button5->hide();
     setContent(column({
-        grow(row({grow(PESGraph1), directionsCard()})),
-        modelCard(),
+        grow(new platform::ui::ScrollPage(column({grow(row({grow(PESGraph1), directionsCard()})), modelCard()}))),
         buttonRow({Button2, Button4, Button5}, {new QLabel("Drag in the graph to zoom, right-click for its menu.")}),
     }));
     resize(1040, 660);
@@ -61,6 +61,7 @@ QGroupBox* TVariogramDisplay::directionsCard() {
 
 QGroupBox* TVariogramDisplay::modelCard() {
     PEPGraph1->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Ignored);
+    PEPGraph1->setMinimumWidth(100);
     QBoxLayout* whole = column({captioned("&Nugget:", DoubleEdit25), CheckBox1, stretch(), Button3});
     QBoxLayout* content = row({whole, grow(structureTable(Structures)), PEPGraph1});
     content->setSpacing(16);

@@ -87,6 +87,16 @@ TEST_F(VariogramDisplay, ShowsBothDirectionsAndTheFittedModel) {
     EXPECT_EQ(form.PESGraph1->yRange(0), (platform::ui::ChartRange{0, 1.05 * largest}));
 }
 
+TEST_F(VariogramDisplay, HasItsButtonsOnASmallScreen) {
+    showOreBody();
+    constexpr QSize room(906, 480);  // 1366 x 768 at 150 percent, without a frame and its title
+    form.resize(room);
+    EXPECT_EQ(form.size(), room);
+    savePicture(form, "variogram_small");
+    const QPushButton& ok = *form.Button2;
+    EXPECT_TRUE(form.rect().contains(QRect(ok.mapTo(&form, QPoint()), ok.size())));
+}
+
 TEST_F(VariogramDisplay, LagsReachOverHalfTheDiagonal) {
     for (const double side : {1.0, 0.07, 333.3, 1e6}) {
         const spatial::PointFileHeader points{.xmax = side, .ymax = 2 * side};
