@@ -1,5 +1,6 @@
 #include "ui/interpolation/point_input.h"
 
+#include "platform/file.h"
 #include "platform/path.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
@@ -8,8 +9,12 @@
 namespace gridman {
 
 bool PointInput::read(const PointChoice& choice) {
-    // A copy was made of rows that the host may have changed since.
-    if (file_ && file_->choice == choice && !file_->source.copy) return true;
+    std::optional<platform::TempFile> previous;
+    if (file_ && file_->choice == choice) {
+        if (!file_->source.copy) return true;
+        // The copy was made of rows that the host may have changed since.
+        previous = std::move(file_->temporary);
+    }
     file_.reset();
 
     // Numbered points lead back to their rows, from which the result takes every column.
@@ -22,7 +27,7 @@ bool PointInput::read(const PointChoice& choice) {
     if (file.source.copy && choice.table == "Selection") HostDispatch.run("Close Table (selectionInfo(2))");
     if (!isWritten || !describe(file)) return false;
     file_ = std::move(file);
-    ++revision_;
+    if (!previous || platform::readWholeFile(previous->path()) != platform::readWholeFile(PointFileName())) ++revision_;
     return true;
 }
 

@@ -44,7 +44,7 @@ public:
     /// cancelled; they have then been told, and there is no file.
     bool read(const PointChoice& choice);
 
-    /// A number that changes with every file, so that whatever was made from an older one can tell.
+    /// A number that changes with the points, so that whatever was made from older ones can tell.
     int revision() const { return revision_; }
 
     // These hold after a successful `read`.

@@ -179,18 +179,25 @@ TEST_F(WizardFrame, ThePlacesAreFoundByTheirNames) {
 TEST_F(WizardFrame, ASelectionIsReadFromACopyEachTime) {
     describe({.name = "Selection", .kind = TableKind::Query, .columns = {{"Name", 1}, {"Depth", 8}}});
     host.answer(R"(TempFileName$(""))", platform::tempFolder() + "copy.tmp");
-    host.onStatement = [](const std::string& statement) {
+    std::vector<PointRow> rows = planePoints();
+    host.onStatement = [&rows](const std::string& statement) {
         if (statement.find("select col2 from Selection") == std::string::npos) return;
-        tabrix::samples::writePointTable(platform::tempFolder() + "copy.tab", planePoints());
+        tabrix::samples::writePointTable(platform::tempFolder() + "copy.tab", rows);
     };
     LastOutputDirectory = folder.path();
     useMethod("Inverse distance weighting", [&](TInterpolateWizard& wizard) {
         EXPECT_EQ(host.statements.back(), "Close Table (selectionInfo(2))");
         EXPECT_EQ(controlOf<QLineEdit>(wizard, "Edit19").text(), toQt(LastOutputDirectory + "Depth.tab"));
-        press(wizard, "<< Back");
-        press(wizard, "Next >>");
+        const auto goBackAndOn = [&wizard] {
+            press(wizard, "<< Back");
+            press(wizard, "Next >>");
+        };
+        goBackAndOn();
+        EXPECT_EQ(wizard.points.revision(), 1) << "the same points, so what was made from them still holds";
+        rows.pop_back();
+        goBackAndOn();
         EXPECT_EQ(wizard.points.revision(), 2);
-        EXPECT_EQ(wizard.points.PointHeader().pointCount, 336);
+        EXPECT_EQ(wizard.points.PointHeader().pointCount, 335);
     });
 }
 
