@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <algorithm>
 #include <cmath>
 
 #include "engines/geometry/box.h"
@@ -30,10 +31,9 @@ struct DataExtents {
 
     double diagonal() const { return box.diagonal(); }
 
-    /// The mean distance between neighbouring points, also of points in a line.
+    /// The mean distance between neighbouring points, also of points that lie in a line or nearly so.
     double spacing() const {
-        const double area = box.width() * box.height();
-        return area > 0 ? std::sqrt(area / pointCount) : diagonal() / pointCount;
+        return std::max(std::sqrt(box.width() * box.height() / pointCount), diagonal() / pointCount);
     }
 
     /// That share of the diagonal, or half a side that is shorter than this.

@@ -38,8 +38,8 @@ struct BuiltSeries {
 double spacingOf(const geostat::TTable& samples) {
     geometry::Box extent;
     for (int i = 0; i < samples.count; ++i) extent.add({samples.x[i], samples.y[i]});
-    const double area = extent.width() * extent.height();
-    return area > 0 ? std::sqrt(area / samples.count) : extent.diagonal() / samples.count;
+    // Samples in a line, or nearly so, have next to no area.
+    return std::max(std::sqrt(extent.width() * extent.height() / samples.count), extent.diagonal() / samples.count);
 }
 
 /// Fills the outputs, and tells the request the lags kept and their size.

@@ -158,6 +158,23 @@ TEST_F(KrigingPages, KeepsTheUsersModelUntilThePointsChange) {
     });
 }
 
+TEST_F(KrigingPages, ProposesCellsThatTellNeighboursApart) {
+    const auto proposedFor = [&](int columns, int rows, double rowsApart) {
+        std::vector<PointRow> points;
+        for (int i = 0; i < columns * rows; ++i) {
+            points.push_back({1.0 * (i % columns), rowsApart * (i / columns), 1.0 * (i % 7)});
+        }
+        openPoints("Wells", points);
+        double proposed = 0;
+        useGridPage([&](TInterpolateWizard& wizard) { proposed = field(wizard, "DoubleEdit14").Value(); });
+        return proposed;
+    };
+    EXPECT_NEAR(proposedFor(31, 41, 1), 50.0 / 250, 1e-9) << "ordinary points";
+    EXPECT_NEAR(proposedFor(31, 2, 1e-6), 30.0 / 250, 1e-9) << "nearly on a line";
+    EXPECT_NEAR(proposedFor(161, 121, 1), 0.25, 0.01) << "dense points: four cells from one to the next";
+    EXPECT_NEAR(proposedFor(5001, 2, 1), 5, 0.01) << "no more than a thousand cells";
+}
+
 TEST_F(KrigingPages, TheCellSizeIsTheLagDistance) {
     openPoints("Wells");
     useGridPage([&](TInterpolateWizard& wizard) {

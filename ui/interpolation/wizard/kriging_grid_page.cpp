@@ -16,7 +16,15 @@ namespace {
 
 constexpr int leastPoints = 3;
 constexpr int usualMostPoints = 10;
-constexpr int cellsPerDiagonal = 250;
+
+/// Points that lie close together need smaller cells: with fewer between neighbours the grid passes their values by.
+double usualCellSize(const DataExtents& points) {
+    constexpr int usualPerDiagonal = 250;
+    constexpr int mostPerDiagonal = 1000;
+    constexpr int perSpacing = 4;
+    return std::clamp(points.spacing() / perSpacing, points.diagonal() / mostPerDiagonal,
+                      points.diagonal() / usualPerDiagonal);
+}
 
 }  // namespace
 
@@ -52,7 +60,7 @@ void KrigingGridPage::setPoints(const std::string& path, const spatial::PointFil
 }
 
 void KrigingGridPage::setDefaults() {
-    proposeCellSize(data().diagonal() / cellsPerDiagonal);
+    proposeCellSize(usualCellSize(data()));
     refuseUpTo(DoubleEdit25, 0, "Search radius must be greater than 0");
     refuseAbove(DoubleEdit25, data().diagonal(), "Search Radius must be less than ");
     propose(DoubleEdit25, data().diagonal());
