@@ -165,6 +165,22 @@ TEST_F(PointToolsRoad, PointsAlongALineTakeAnotherCellSize) {
     EXPECT_THAT(user.takeMessages(), IsEmpty());
 }
 
+TEST_F(PointToolsRoad, AfterAGridWithoutValuesAnotherRadiusCanBeTried) {
+    open(writePoints("around", {pointAt(0, 500), pointAt(500, 0), pointAt(1000, 500), pointAt(500, 1000)}));
+    for (const char* entry : {"callPointDensity2", "callKernelSmoothing"}) {
+        use(entry, {"Next >>"}, [&](QDialog& form) {
+            enter(form, "DoubleEdit27", "260");
+            enter(form, "DoubleEdit29", "3");
+            press(form, "Finish");
+            EXPECT_THAT(user.takeMessages(), ElementsAre(testing::StartsWith("No cell of the grid received a value.")));
+            ASSERT_TRUE(form.isVisible()) << entry;
+            enter(form, "DoubleEdit29", "10000");
+            finish(form);
+        });
+        run("Drop Table TableInfo(0,1)");
+    }
+}
+
 TEST_F(PointToolsRoad, SmoothingOffersNoTableWithoutObjects) {
     open(tabrix::samples::writePlainTable(folder.path("plain.tab"),
                                           {tabrix::makeFieldInfo("X", tabrix::FieldType::Float)}, {"1", "2"}));

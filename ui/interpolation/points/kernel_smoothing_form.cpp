@@ -121,8 +121,7 @@ void KernelPage::Button74Click() {
                           events.hasValueColumn(), CheckBox15->isChecked(), CheckBox16->isChecked(), luUpdateProgress);
         });
     tables.push_back(*output);
-    // This form ends after a cancel too.
-    if (outcome == RunOutcome::Done) form.finishRun(outcome, tables);
+    form.finishRun(outcome, tables);
 }
 
 TKernelSmoothing::TKernelSmoothing(const QStringList& tables)

@@ -58,8 +58,7 @@ void DensityPage::Button74Click() {
                             std::sqrt(DoubleEdit29->Value() / pi), kernel::RadiusSearch, /*minPoints=*/1,
                             /*maxPoints=*/0, statistic, luUpdateProgress);
         });
-    // This form ends after a cancel too.
-    if (outcome == RunOutcome::Done) form.finishRun(outcome, *output);
+    form.finishRun(outcome, *output);
 }
 
 TPointDensity2::TPointDensity2(const QStringList& tables)

@@ -68,7 +68,7 @@ void TpointVariogramAnalysis::Button4Click() {
     display.setPoints(points.PointFileName(), points.PointHeader());
     display.setLagDistance(points.extents().diagonal() / lagsPerDiagonal);
     display.ComputeVariogram();
-    if (!display.Computed) return;
+    if (!display.Computed) return setModalResult(ModalResult::None);
     hide();
     display.showModal(platform::ui::hostWindow());
 }

@@ -76,12 +76,16 @@ TEST_F(VariogramAnalysis, ShowsTheVariogramForViewing) {
 }
 
 TEST_F(VariogramAnalysis, StaysOpenWhenThePointsCannotBeUsed) {
-    openPoints({{5, 5, 1}});
-    run([&](TpointVariogramAnalysis& form) {
-        press(form, "OK");
-        EXPECT_THAT(user.takeMessages(), ElementsAre("More than 1 point required"));
-        EXPECT_TRUE(form.isVisible());
-    });
+    const auto expectRefused = [&](const std::vector<tabrix::samples::PointRow>& rows, const char* message) {
+        openPoints(rows);
+        run([&](TpointVariogramAnalysis& form) {
+            press(form, "OK");
+            EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith(message)));
+            EXPECT_TRUE(form.isVisible());
+        });
+    };
+    expectRefused({{5, 5, 1}}, "More than 1 point required");
+    expectRefused({{0, 0, 1}, {10, 10, 2}}, "No lag of the variogram has a value.");
 }
 
 }  // namespace
