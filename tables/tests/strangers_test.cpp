@@ -75,6 +75,7 @@ TEST_F(Strangers, OpeningWritesThroughNoLink) {
             link(name, victim);
             EXPECT_THAT(rowsWithKey(Table::open(path, mode).handle(), 1, "a"), ElementsAre(1, 3)) << name;
             EXPECT_EQ(folder.read("home/thesis"), "mine") << name;
+            platform::removeFile(folder.path(name));
         }
     }
 }

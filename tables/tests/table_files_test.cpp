@@ -26,10 +26,20 @@ TEST_F(Creating, FieldsGetValidNamesAndSizes) {
 TEST_F(Creating, ReplacesAllFilesOfAnOlderTableInAnyCase) {
     writeTable("t.TAB");
     folder.write("t.map", folder.read("t.MAP"));
-    folder.write("t.ind", "old");
+    checkResult(TbxlCreateFieldIndex(Table::open(folder.path("t.TAB"), updateMode).handle(), 1));
     const Table table = Table::create(folder.path("t.TAB"), {nameAndValue()});
     EXPECT_EQ(table.rowCount(), 0);
     EXPECT_THAT(folder.names(), ElementsAre("t.DAT", "t.TAB"));
+}
+
+TEST_F(Creating, ReplacesATableWithoutObjectsButNoStrangersMap) {
+    Table::create(folder.path("t.TAB"), {nameAndValue()});
+    const std::string map = folder.write("t.map", "MAP NAME town END");
+    EXPECT_EQ(errorOf([&] { writeTable("t.TAB"); }), 369);
+    EXPECT_EQ(folder.read("t.map"), "MAP NAME town END");
+    platform::agreeToLose(map);
+    writeTable("t.TAB");
+    EXPECT_THAT(folder.names(), ElementsAre("t.DAT", "t.ID", "t.MAP", "t.TAB"));
 }
 
 TEST_F(Creating, TakesNothingFromAStranger) {

@@ -1,4 +1,5 @@
 #include <QComboBox>
+#include <filesystem>
 
 #include "gridfile/tests/test_grids.h"
 #include "platform/agreed_loss.h"
@@ -83,6 +84,10 @@ TEST_F(OutputName, TheQuestionNamesEachFileThatWouldGo) {
     tabrix::samples::writePointTable(folder.path("wells.TAB"), {{1, 2, 3}});
     testgrids::makeGrid(folder.path("hill.tab"), {{1, 2}, {3, 4}});
     folder.write("hill.dat", "somebody's");
+    tabrix::samples::writePlainTable(folder.path("list.TAB"), {tabrix::makeFieldInfo("A", tabrix::FieldType::Integer)},
+                                     {"1"});
+    folder.write("list.map", "somebody's");
+    std::filesystem::copy(folder.path("list.map"), folder.path("list.dat"));  // beside the table's own list.DAT
     const struct {
         const char* name;
         TableOf table;
@@ -92,6 +97,7 @@ TEST_F(OutputName, TheQuestionNamesEachFileThatWouldGo) {
         {"survey", TableOf::Grid, {"survey.grd"}},
         {"wells", TableOf::Rows, {"wells.TAB"}},
         {"hill", TableOf::Rows, {"hill.tab", "hill.dat"}},
+        {"list", TableOf::Rows, {"list.TAB", "list.dat", "list.map"}},
         {"hill", TableOf::Grid, {"hill.tab"}},
     };
     QString shown;
