@@ -229,6 +229,12 @@ TEST_F(PointToolsRoad, AnAggregationLeavesAFileAloneThatItsUserWouldNotLose) {
     EXPECT_THAT(user.takeMessages(), ElementsAre("Do you want to overwrite the existing File? "));
     EXPECT_EQ(platform::readWholeFile(notes), "somebody's");
     EXPECT_EQ(eval("NumTables()"), "1");
+
+    platform::renameFile(notes, folder.path("VALUE_AGG.BAG"));
+    user.willAnswer(ModalResult::Yes);
+    use("callComplexPointAgg", {"Next >>", "Next >>"});
+    EXPECT_EQ(user.takeMessages().size(), 2U);
+    EXPECT_THAT(platform::findFiles(folder.path("*.bag")), IsEmpty()) << "the next run has nothing to ask about";
 }
 
 TEST_F(PointToolsRoad, ClusterDensityAlwaysMergesCoincidentPointsFirst) {

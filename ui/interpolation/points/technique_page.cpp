@@ -154,7 +154,7 @@ void TechniquePage::Button5Click() {
         [&params](auto* aggregate) { return aggregate(params); });
     if (outcome != RunOutcome::Done) return form.finishRun(outcome, *output);
 
-    platform::removeFile(projectFile);
+    platform::removeFile(platform::resolvePath(projectFile));
     form.finishRun(outcome, *output);
     const int pointsLeft = HostTable(0).integer(TableInfo::RowCount);
     form.finishRun(outcome, companions);
