@@ -62,14 +62,14 @@ void removeAbandoned(const std::string& folder) {
 }
 
 platform::File makeReservation(const std::string& folder) {
-    removeAbandoned(folder);
-    // Between its making and its lock somebody may take it for abandoned.
+    // Between its making and its lock somebody may take it for abandoned. The name may be another's by then, so that
+    // only a file that can be held is ever removed.
     constexpr int attempts = 5;
     for (int attempt = 0; attempt < attempts; ++attempt) {
+        removeAbandoned(folder);
         const auto path = MakeTempFileName(folder, reservationEnding);
         if (!path) break;
         if (auto held = holdReservation(*path)) return std::move(*held);
-        platform::removeFile(*path);
     }
     return {};
 }
