@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 #include <vector>
 
@@ -61,23 +62,31 @@ std::optional<FitData> fitDataOf(std::span<const Series> directions, int lagCoun
     return data.lags.size() < leastValues ? std::nullopt : std::optional(data);
 }
 
-/// A nugget cannot exceed what the nearest pairs differ by, which this many tell within half of it.
-double mostNuggetFor(const FitData& data) {
-    constexpr double enoughPairs = 30;
+/// The mean over the first so many pairs.
+double meanOfNearest(double pairs, const FitData& data) {
     double count = 0;
     double sum = 0;
-    for (std::size_t i = 0; i < data.pairs.size() && count < enoughPairs; ++i) {
+    for (std::size_t i = 0; i < data.pairs.size() && count < pairs; ++i) {
         count += data.pairs[i];
         sum += data.pairs[i] * data.values[i];
     }
-    const double largest = geostat::ArrayMax(data.values);
-    return std::max(std::min(1.5 * sum / count, largest / 2), 0.0);
+    return sum / count;
+}
+
+/// A nugget cannot exceed what the nearest pairs differ by, which thirty tell within half of it. Few samples, or
+/// samples in clusters, make that as much as the far pairs differ by: the nugget would take the whole sill, and kriging
+/// would give the mean of the neighbours. So it also leaves most of the level to the structure. One lag alone says
+/// nothing about that level, least of all the largest.
+double mostNuggetFor(const FitData& data) {
+    const double level = meanOfNearest(std::numeric_limits<double>::infinity(), data);
+    return std::max(std::min(1.5 * meanOfNearest(30, data), level / 3), 0.0);
 }
 
 /// The places of a candidate's parameters.
 enum Parameter { Nugget, Sill, Range };
 
-constexpr auto withoutWave = {Spherical, Exponential, Gaussian, Power, Quadratic, RationalQuadratic};
+constexpr auto usualTypes = {Spherical, Exponential};
+constexpr auto otherTypes = {Gaussian, Power, Quadratic, RationalQuadratic};
 
 struct Candidate {
     std::int32_t type;
@@ -137,13 +146,26 @@ std::optional<Candidate> bestCandidate(const FitData& data, std::initializer_lis
     return *std::ranges::min_element(candidates, {}, [](const Candidate& candidate) { return candidate.fit->value; });
 }
 
+/// Whether the misfit is lower by a share. On a ragged series the misfits of all types are alike, and chance would
+/// choose among them.
+bool isBetter(const std::optional<Candidate>& candidate, const std::optional<Candidate>& other, double share) {
+    return candidate && (!other || candidate->fit->value < (1 - share) * other->fit->value);
+}
+
+/// Most things measured on the ground vary as the usual types do: in proportion to the distance at first. The others
+/// promise more, such as a smooth surface, and must earn it.
+std::optional<Candidate> bestWithoutWave(const FitData& data) {
+    const std::optional<Candidate> usual = bestCandidate(data, usualTypes);
+    const std::optional<Candidate> other = bestCandidate(data, otherTypes);
+    return isBetter(other, usual, 0.1) ? other : usual;
+}
+
 /// A wave follows any ragged series a little better than a curve that only rises, and kriging then draws rings round
 /// the samples. So it must be clearly better, over near and far lags alike.
 std::optional<Candidate> clearWave(const FitData& data) {
-    constexpr double clearlyBetter = 0.8;
     const std::optional<Candidate> wave = bestCandidate(data, {HoleEffect});
-    const std::optional<Candidate> other = bestCandidate(data, withoutWave);
-    const bool isClear = wave && (!other || wave->fit->value < clearlyBetter * other->fit->value);
+    const bool isClear =
+        isBetter(wave, bestCandidate(data, usualTypes), 0.2) && isBetter(wave, bestCandidate(data, otherTypes), 0.2);
     return isClear ? wave : std::nullopt;
 }
 
@@ -196,7 +218,7 @@ VariogramModel VariogramModeling(std::span<const Series> directions, int lagCoun
     std::optional<Candidate> best = clearWave(*data);
     if (!best) {
         weighNearLags(*data);
-        best = bestCandidate(*data, withoutWave);
+        best = bestWithoutWave(*data);
     }
     if (!best) return defaultModel();
 

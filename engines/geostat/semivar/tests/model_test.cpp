@@ -144,6 +144,21 @@ TEST(ModelFit, HasNoNuggetThatTheNearestPairsLack) {
     EXPECT_LE(VariogramModeling({&series, 1}, 60, 1, {&counts, 1}).nugget, 3);
 }
 
+TEST(ModelFit, LeavesMostOfALevelSeriesToTheStructure) {
+    Series series(60, 100);
+    series[40] = 400;
+    const VariogramModel fit = VariogramModeling({&series, 1}, 60, 1, {}, 2);
+    EXPECT_LT(fit.nugget, 50) << "kriging would give the mean of the neighbours";
+    EXPECT_NEAR(fit.OmniDirVarModel(20), 100, 30);
+}
+
+TEST(ModelFit, SlightRipplesDoNotHideAUsualType) {
+    for (const auto& [nugget, range, ripple] : {std::tuple{0.0, 8.0, 0.06}, {10, 8, 0.06}, {10, 12, 0.1}}) {
+        const Series series = raggedSeries(nugget, range, ripple);
+        EXPECT_EQ(VariogramModeling({&series, 1}, 60, 1).type[0], Exponential) << nugget << " " << range;
+    }
+}
+
 TEST(ModelFit, SeesNothingFinerThanTheSamplesAreApart) {
     const Series series = raggedSeries(0, 0.5, 0);
     const VariogramModel fit = VariogramModeling({&series, 1}, 60, 1, {}, 6);

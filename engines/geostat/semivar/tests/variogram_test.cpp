@@ -144,7 +144,7 @@ TEST_F(Variogram, AStripKeepsTheLagsOfItsLongDirection) {
     EXPECT_NEAR(request.lagCount, 250, 2);
     EXPECT_EQ(out[0][30], noLagValue);
     // The nearest few hundred pairs decide the level.
-    EXPECT_NEAR(model.nugget + model.sill[0], 81.0 / 12, 1.5);
+    EXPECT_NEAR(VariogramModel(model).OmniDirVarModel(10), 81.0 / 12, 1.5);
 }
 
 TEST_F(Variogram, DegenerateInputsEndWithAStatus) {

@@ -341,8 +341,11 @@ TEST_F(VariogramDisplay, LeavesOutLagsWithoutPairs) {
 }
 
 TEST_F(VariogramDisplay, SuggestsNoSmoothModelWithoutANugget) {
-    compute(oreBodySamples(40), 10);
-    ASSERT_THAT(form.AcceptedModel.type[0], testing::AnyOf(semivar::Gaussian, semivar::RationalQuadratic));
+    std::vector<tabrix::samples::PointRow> samples = oreBodySamples(400);
+    for (auto& [x, y, value] : samples) value = 50 + 10 * std::sin(x / 100) * std::cos(y / 100);
+    compute(samples, 10);
+    ASSERT_THAT(form.AcceptedModel.type[0],
+                testing::AnyOf(semivar::Gaussian, semivar::RationalQuadratic, semivar::HoleEffect));
     EXPECT_GE(form.AcceptedModel.nugget, form.AcceptedModel.sill[0] / 101);
 }
 
