@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
@@ -169,10 +171,16 @@ TEST_F(DelimitedText, KeepsWhatTheUserHasDefinedWhileItFits) {
     }
 }
 
+/// Files that are written within one tick of the system's clock have the same time.
+void awaitNextTick() {
+    usleep(20'000);
+}
+
 TEST_F(DelimitedText, GivesNumbersOnceItsWordsAreCorrected) {
     const std::string tab =
         tableOfBytes("om,lead,zinc,tin\nNA,\"1,5\",,n/a\n13.6,\"2,5\",,7\n", commasAndTitles).path();
     EXPECT_EQ(layoutOf(Table::open(tab)), "om Char (4), lead Char (3), zinc Char (1), tin Char (3)");
+    awaitNextTick();
     folder.write("data", "om,lead,zinc,tin\n,1.5,3,\n13.6,2.5,4,7\n");
     Table table = Table::open(tab);
     EXPECT_EQ(layoutOf(table), "om Float, lead Float, zinc Smallint, tin Smallint");
@@ -182,9 +190,11 @@ TEST_F(DelimitedText, GivesNumbersOnceItsWordsAreCorrected) {
 TEST_F(DelimitedText, MayBeWrittenAnewAtAnyMoment) {
     const std::string tab = tableOfBytes("1,2\n", commas).path();
     replaceIn("t.TAB", "_COL2 Smallint", "Depth Float");
+    awaitNextTick();
     folder.write("data", "");
     EXPECT_EQ(Table::open(tab).rowCount(), 0);
     // Within the same second.
+    awaitNextTick();
     folder.write("data", "1.5,2\n2.5,.\n3,0\n");
     Table table = Table::open(tab);
     EXPECT_EQ(layoutOf(table), "_COL1 Float, Depth Float");
