@@ -115,6 +115,12 @@ bool isSameFile(const std::string& a, const std::string& b) {
     return first && second && first->st_dev == second->st_dev && first->st_ino == second->st_ino;
 }
 
+bool namesSameFile(const std::string& a, const std::string& b) {
+    const std::string first = resolvePath(a);
+    const std::string second = resolvePath(b);
+    return fileExists(first) && fileExists(second) ? isSameFile(first, second) : equalsNoCase(first, second);
+}
+
 bool isReadOnly(const std::string& path) {
     const auto status = statusOf(path);
     return status && (status->st_mode & writeBits) == 0;

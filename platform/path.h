@@ -48,6 +48,9 @@ bool folderExists(const std::string& path);
 
 /// Whether both exist and are one file, under whatever names.
 bool isSameFile(const std::string& a, const std::string& b);
+/// Whether two names mean one file, also where none exists yet. Two files whose names differ only in case may lie side
+/// by side.
+bool namesSameFile(const std::string& a, const std::string& b);
 
 /// Whether a file is read-only by its mode bits, so that it holds for the superuser too. False for a missing file.
 bool isReadOnly(const std::string& path);

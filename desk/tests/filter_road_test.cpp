@@ -152,9 +152,8 @@ TEST_F(FilterRoad, ClassesBecomeTheNumbersThatWereTypedOrTakenFromATable) {
 
         EXPECT_EQ(controlOf<QLineEdit>(form, "FileName").text(), toQt(folder.path("cover_Numeric.tab")));
         EXPECT_EQ(refusalOf(form, "FileName", ""), "No output filename");
-        EXPECT_EQ(refusalOf(form, "FileName", folder.path("a,b")), "Illegal character in filename");
+        EXPECT_EQ(refusalOf(form, "FileName", folder.path("a?b")), "Illegal character in filename");
         EXPECT_EQ(refusalOf(form, "FileName", "bare"), "Output directory does not exist");
-        user.willAnswer(ModalResult::Yes);
         EXPECT_EQ(refusalOf(form, "FileName", folder.path("yields")), "A table using that filename is already open");
         type(form, "FileName", folder.path("worth.txt"));
         startAndCancel(form);

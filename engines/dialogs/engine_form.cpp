@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <vector>
 
-#include "engines/dialogs/table_name.h"
 #include "gridfile/VKGridApi.h"
 #include "gridfile/format/grid_place.h"
 #include "platform/agreed_loss.h"
 #include "platform/file_set.h"
 #include "platform/numbers.h"
+#include "platform/path.h"
 #include "platform/registry.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -18,6 +18,12 @@ namespace enginedialogs {
 namespace {
 
 using namespace platform::ui;
+
+std::vector<gridfile::GridHeader*> openGrids() {
+    std::vector<gridfile::GridHeader*> grids(gridfile::luGetNumGridsOpen());
+    if (!grids.empty() && gridfile::luGetOpenGridStructs(grids.data()) != 0) grids.clear();
+    return grids;
+}
 
 bool showsFullPaths(std::string_view settingsKey) {
     for (const std::string_view path : {settingsKey, platform::lumatraKey}) {
@@ -63,8 +69,7 @@ void EngineForm::stayAt(QWidget* field) {
 }
 
 void listOpenGrids(QComboBox& list, gridfile::GridType type, std::string_view settingsKey) {
-    std::vector<gridfile::GridHeader*> grids(gridfile::luGetNumGridsOpen());
-    if (grids.empty() || gridfile::luGetOpenGridStructs(grids.data()) != 0) return;
+    std::vector<gridfile::GridHeader*> grids = openGrids();
     std::erase_if(grids, [type](const gridfile::GridHeader* grid) { return grid->type != type; });
 
     const bool withFolders = showsFullPaths(settingsKey);
@@ -96,13 +101,13 @@ void browseForTable(QLineEdit& field, const std::string& proposed) {
     if (chosen) field.setText(toQt(*chosen));
 }
 
-bool isOpenInHost(const platform::HostLink& host, const std::string& table) {
+std::vector<std::string> openFiles(const platform::HostLink& host) {
+    std::vector<std::string> files;
     const auto count = platform::leadingInteger(EvaluateHostExpressionReported(host, "numTables()"));
-    for (int number = 1; number <= count; ++number) {
-        if (areSameName(EvaluateHostExpressionReported(host, "TableInfo (" + std::to_string(number) + ",19)"), table))
-            return true;
-    }
-    return false;
+    for (int number = 1; number <= count; ++number)
+        files.push_back(EvaluateHostExpressionReported(host, "TableInfo (" + std::to_string(number) + ",19)"));
+    for (const gridfile::GridHeader* grid : openGrids()) files.insert(files.end(), {grid->gridPath, grid->tablePath});
+    return files;
 }
 
 }  // namespace enginedialogs

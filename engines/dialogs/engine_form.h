@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "gridfile/format/grid_header.h"
 #include "platform/door.h"
@@ -39,8 +40,8 @@ const gridfile::GridHeader* chosenGrid(const QComboBox& list);
 /// Lets the user choose a table's name, beginning with `proposed`, and puts it into the field.
 void browseForTable(QLineEdit& field, const std::string& proposed);
 
-/// Whether one of the host's open tables has this file.
-bool isOpenInHost(const platform::HostLink& host, const std::string& table);
+/// The files of the host's open tables and of all open grids, which no tool may write to.
+std::vector<std::string> openFiles(const platform::HostLink& host);
 
 /// The result of `work`, which runs under the tools' progress window and is given its callback; that is null when the
 /// tools are not running.

@@ -7,10 +7,11 @@
 #include <string_view>
 
 #include "platform/door.h"
+#include "platform/units.h"
 
 namespace gridfile LU_DOOR {
 
-/// The unit of a grid's values (its "value kind") or of its coordinates.
+/// The unit of a grid's values (its "value kind") or of its coordinates. Lengths have the host's numbers.
 enum class GridUnitCode : std::uint8_t {
     Miles = 0,
     Kilometres = 1,
@@ -54,47 +55,44 @@ struct GridUnit {
     std::string_view clauseName;   ///< As in a CoordSys clause; empty for units of values only.
     std::string_view displayName;  ///< As dialogs list it, in English; empty when they don't.
     std::string_view zUnitsName;   ///< As the z units text of an imported grid.
-    double metres;                 ///< Metres per unit; 0 for what is no distance.
 };
-
-constexpr double metresPerSurveyFoot = 1200.0 / 3937.0;
 
 /// All units, in the order of their codes.
 inline constexpr auto gridUnits = std::to_array<GridUnit>({
-    {GridUnitCode::Miles, "mi", "Miles", "miles", 1609.344},
-    {GridUnitCode::Kilometres, "km", "Kilometers", "kilometres", 1000},
-    {GridUnitCode::Inches, "in", "Inches", "inches", 0.0254},
-    {GridUnitCode::Feet, "ft", "Feet", "feet", 0.3048},
-    {GridUnitCode::Yards, "yd", "Yards", "yards", 0.9144},
-    {GridUnitCode::Millimetres, "mm", "Millimeters", "millimetres", 0.001},
-    {GridUnitCode::Centimetres, "cm", "Centimeters", "centimetres", 0.01},
-    {GridUnitCode::Metres, "m", "Meters", "metres", 1},
-    {GridUnitCode::SurveyFeet, "survey ft", "US Survey Feet", "survey feet", metresPerSurveyFoot},
-    {GridUnitCode::NauticalMiles, "nmi", "Nautical Miles", "nautical miles", 1852},
-    {GridUnitCode::Links, "li", "Links", "links", 0.66 * metresPerSurveyFoot},
-    {GridUnitCode::Chains, "ch", "Chains", "chains", 66 * metresPerSurveyFoot},
-    {GridUnitCode::Rods, "rd", "Rods", "rods", 16.5 * metresPerSurveyFoot},
-    {GridUnitCode::Degrees, "degree", "Degrees", "degrees", 0},
-    {GridUnitCode::UserDefined, "", "User Defined", "", 0},
-    {GridUnitCode::Decibels, "", "dB", "dB", 0},
-    {GridUnitCode::DecibelMilliwatts, "", "dBm", "dBm", 0},
-    {GridUnitCode::DecibelWatts, "", "dBW", "dBW", 0},
-    {GridUnitCode::DecibelMicrovoltsPerMetre, "", "dBuV/m", "dBuVm", 0},
-    {GridUnitCode::Radians, "", "Radians", "radians", 0},
-    {GridUnitCode::Microseconds, "", "micro Seconds", "usec", 0},
-    {GridUnitCode::Percent, "", "Percent", "percent", 0},
-    {GridUnitCode::PlainDegrees, "", "Degrees (QzP)", "degree", 0},
-    {GridUnitCode::CallsPerHourAndArea, "", "Calls / hr / sq km", "calls / hr / sq km", 0},
-    {GridUnitCode::MessagesPerHourAndArea, "", "Msgs / hr / sq km", "messages /hr / sq km", 0},
-    {GridUnitCode::ErlangsPerHourAndArea, "", "Erlangs / hr / sq km", "erlangs / hr / sq km", 0},
-    {GridUnitCode::SimultaneousCallsPerArea, "", "Simultaneous Calls / sq km", "simultaneous calls / sq km", 0},
-    {GridUnitCode::Erlang, "", "Erlang", "erlang", 0},
-    {GridUnitCode::BitsPerCell, "", "Bits / Cell", "Bits/Cell", 0},
-    {GridUnitCode::KilobitsPerArea, "", "KBits / sq km", "KBits/Km^2", 0},
-    {GridUnitCode::MegabitsPerArea, "", "MBits / sq km", "MBits/Km^2", 0},
-    {GridUnitCode::EventsPerSecond, "", "Events / sec", "Events/Sec", 0},
-    {GridUnitCode::Milliseconds, "", "", "milliSeconds", 0},
-    {GridUnitCode::Seconds, "", "", "Seconds", 0},
+    {GridUnitCode::Miles, "mi", "Miles", "miles"},
+    {GridUnitCode::Kilometres, "km", "Kilometers", "kilometres"},
+    {GridUnitCode::Inches, "in", "Inches", "inches"},
+    {GridUnitCode::Feet, "ft", "Feet", "feet"},
+    {GridUnitCode::Yards, "yd", "Yards", "yards"},
+    {GridUnitCode::Millimetres, "mm", "Millimeters", "millimetres"},
+    {GridUnitCode::Centimetres, "cm", "Centimeters", "centimetres"},
+    {GridUnitCode::Metres, "m", "Meters", "metres"},
+    {GridUnitCode::SurveyFeet, "survey ft", "US Survey Feet", "survey feet"},
+    {GridUnitCode::NauticalMiles, "nmi", "Nautical Miles", "nautical miles"},
+    {GridUnitCode::Links, "li", "Links", "links"},
+    {GridUnitCode::Chains, "ch", "Chains", "chains"},
+    {GridUnitCode::Rods, "rd", "Rods", "rods"},
+    {GridUnitCode::Degrees, "degree", "Degrees", "degrees"},
+    {GridUnitCode::UserDefined, "", "User Defined", ""},
+    {GridUnitCode::Decibels, "", "dB", "dB"},
+    {GridUnitCode::DecibelMilliwatts, "", "dBm", "dBm"},
+    {GridUnitCode::DecibelWatts, "", "dBW", "dBW"},
+    {GridUnitCode::DecibelMicrovoltsPerMetre, "", "dBuV/m", "dBuVm"},
+    {GridUnitCode::Radians, "", "Radians", "radians"},
+    {GridUnitCode::Microseconds, "", "micro Seconds", "usec"},
+    {GridUnitCode::Percent, "", "Percent", "percent"},
+    {GridUnitCode::PlainDegrees, "", "Degrees (QzP)", "degree"},
+    {GridUnitCode::CallsPerHourAndArea, "", "Calls / hr / sq km", "calls / hr / sq km"},
+    {GridUnitCode::MessagesPerHourAndArea, "", "Msgs / hr / sq km", "messages /hr / sq km"},
+    {GridUnitCode::ErlangsPerHourAndArea, "", "Erlangs / hr / sq km", "erlangs / hr / sq km"},
+    {GridUnitCode::SimultaneousCallsPerArea, "", "Simultaneous Calls / sq km", "simultaneous calls / sq km"},
+    {GridUnitCode::Erlang, "", "Erlang", "erlang"},
+    {GridUnitCode::BitsPerCell, "", "Bits / Cell", "Bits/Cell"},
+    {GridUnitCode::KilobitsPerArea, "", "KBits / sq km", "KBits/Km^2"},
+    {GridUnitCode::MegabitsPerArea, "", "MBits / sq km", "MBits/Km^2"},
+    {GridUnitCode::EventsPerSecond, "", "Events / sec", "Events/Sec"},
+    {GridUnitCode::Milliseconds, "", "", "milliSeconds"},
+    {GridUnitCode::Seconds, "", "", "Seconds"},
 });
 
 /// The unit of a code; one without names and length for a code outside the table.
@@ -102,12 +100,12 @@ constexpr GridUnit gridUnit(GridUnitCode code) {
     for (const GridUnit& unit : gridUnits) {
         if (unit.code == code) return unit;
     }
-    return {GridUnitCode::Unknown, "", "", "", 0};
+    return {GridUnitCode::Unknown, "", "", ""};
 }
 
 /// Metres per unit; nothing for degrees and everything else that is no distance.
 constexpr std::optional<double> metresPerUnit(GridUnitCode code) {
-    const double metres = gridUnit(code).metres;
+    const double metres = platform::metresIn(static_cast<int>(code));
     return metres > 0 ? std::optional(metres) : std::nullopt;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/file.h"
 #include "platform/path.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
@@ -24,7 +25,7 @@ bool PointInput::read(const PointChoice& choice) {
     if (!source) return false;
     PointFile file{choice, std::move(*source), platform::TempFile()};
     const bool isWritten = write(file);
-    if (file.source.copy && choice.table == "Selection") HostDispatch.run("Close Table (selectionInfo(2))");
+    if (file.source.copy && choice.table == "Selection") HostTable(selectedTable()).close();
     if (!isWritten || !describe(file)) return false;
     file_ = std::move(file);
     if (!previous || platform::readWholeFile(previous->path()) != platform::readWholeFile(PointFileName())) ++revision_;

@@ -4,7 +4,7 @@
 
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_table.h"
 
 namespace gridman {
 namespace {

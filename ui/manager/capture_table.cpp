@@ -6,13 +6,14 @@
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
-#include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/host/host_commands.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/frame/session/dictionary.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/preferences.h"
-#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {
@@ -89,18 +90,18 @@ void createCaptureTable(std::span<GridHeader* const> grids) {
         columns +=
             ", " + platform::hostName(toUtf8(names.takeFirst())) + (grid->isClassified() ? " char(50)" : " Float");
     }
-    const int map = HostDispatch.evalInteger("FrontWindow()");
-    const std::string name = freeCaptureName();
-    HostDispatch.run("Create Table " + hostText(name) + " ( " + columns + R"() File TempFileName$(""))");
-    capturePath = platform::trimmed(HostTable(name).text(TableInfo::Path));
-    HostDispatch.run(" Browse * From " + hostText(name) + ' ' +
-                     (map != 0 ? "set window " + std::to_string(map) + " Front " : "") + "run menu command ID 1111");
+    const std::optional<HostWindow> map = HostWindow::inFront();
+    const HostTable table = HostTable::create(freeCaptureName(), columns, hostTempFileName());
+    capturePath = table.filePath();
+    table.browse();
+    if (map) map->bringToFront();
+    chooseMapTool(MapTool::GridInfo);
 }
 
 void addCaptureRow(QPointF place, std::span<const GridReading> readings) {
     std::string values = hostNumber(place.x()) + ", " + hostNumber(place.y());
     for (const GridReading& reading : readings) values += ", " + valueOf(reading);
-    HostDispatch.run("Insert into " + hostText(captureName().value_or(usualName)) + " Values (" + values + ")");
+    HostTable(captureName().value_or(usualName)).insert(values);
 }
 
 void closeCaptureTable() {
@@ -109,11 +110,12 @@ void closeCaptureTable() {
     const std::optional<std::string> path = ask("Do you want to save the luCapture table?")
                                                 ? chooseOutputTable("*.tab", "Save Table As", TableOf::Rows)
                                                 : std::nullopt;
-    const std::string table = hostText(*name);
-    if (!path) return HostDispatch.run("Drop Table " + table);
-    runQuietStatement("Set ProgressBars off Commit table " + table + " as " + hostText(*path) +
-                      " Type Native Set ProgressBars on Drop Table " + table + " Open Table " + hostText(*path) +
-                      " Browse * from Tableinfo (0,1)");
+    const HostTable table(*name);
+    if (path) table.commitAs(*path);
+    table.drop();
+    if (!path) return;
+    HostDispatch.openTable(*path);
+    HostTable::newest().browse();
 }
 
 }  // namespace gridman

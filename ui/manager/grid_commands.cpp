@@ -5,8 +5,10 @@
 #include "ui/analysis/contour/contour_form.h"
 #include "ui/analysis/contour/contour_run.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/host/host_commands.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/start_viewer.h"
 #include "ui/grids/legends/grid_colouring.h"
@@ -27,7 +29,7 @@ std::optional<std::string> rasterTableOf(const GridHeader& grid) {
 
 bool closeRasterTable(const GridHeader& grid) {
     const std::optional<int> table = findRasterTable(grid);
-    if (table) HostDispatch.run("Close Table TableInfo(" + std::to_string(*table) + ", 1)");
+    if (table) HostTable(*table).close();
     return table.has_value();
 }
 
@@ -114,7 +116,7 @@ void viewInThreeDimensions(const GridHeader& grid) {
 
 void offerDrapeTool() {
     notice("Click in map window to create a Drape File");
-    HostDispatch.run("Run Menu Command ID 1119");
+    chooseMapTool(MapTool::Drape);
 }
 
 }  // namespace gridman

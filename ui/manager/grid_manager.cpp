@@ -6,6 +6,7 @@
 #include "platform/ui/app.h"
 #include "platform/ui/placement.h"
 #include "ui/frame/controls/empty_hint.h"
+#include "ui/frame/host/host_commands.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
 #include "ui/manager/grid_commands.h"
@@ -37,9 +38,7 @@ constexpr BoxColumn boxColumns[] = {
 };
 
 void nameHostMenuItem(const QString& text) {
-    if (!HostDispatch) return;
-    HostDispatch.tryRun("Alter Menu Item ID 120997 Text " +
-                        platform::hostText(platform::ui::toUtf8(TranslateText(text))));
+    nameMenuItem(HostMenuItem::GridManager, platform::ui::toUtf8(TranslateText(text)));
 }
 
 void dressAsTool(QToolButton& button) {

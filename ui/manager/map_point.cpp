@@ -5,10 +5,12 @@
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/host/coordinates.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/frame/session/engine_status.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
-#include "ui/frame/session/picks.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
 #include "ui/grids/legends/class_label.h"
@@ -19,18 +21,11 @@ namespace {
 
 using platform::ui::fixedText;
 
-constexpr int lastHostWithoutMinutes = 549;
-
 /// Makes the host take coordinates as the front map shows them. True for degrees.
 bool useFrontMapSystem() {
-    const bool isInDegrees = HostDispatch.eval("MapperInfo(FrontWindow(),11)") == "degree";
-    HostDispatch.run(isInDegrees ? "Set CoordSys Earth" : "Set CoordSys Window FrontWindow()");
+    const bool isInDegrees = coordinateUnitOfFrontMap() == "degree";
+    isInDegrees ? useDegrees() : useCoordSysOfFrontMap();
     return isInDegrees;
-}
-
-bool frontMapShowsMinutes() {
-    return HostDispatch.evalInteger("SystemInfo (3)") > lastHostWithoutMinutes &&
-           HostDispatch.eval("MapperInfo(frontwindow(), 21)") != "F";
 }
 
 const gridfile::ClassDictItem* classAt(const GridReading& reading) {
@@ -68,7 +63,7 @@ QString GridReading::unitText() const {
 
 QPointF clickedPoint() {
     useFrontMapSystem();
-    return {evalAllDigits("commandinfo(1)"), evalAllDigits("commandinfo(2)")};
+    return clickedPlace();
 }
 
 QString angleText(double degrees) {
@@ -82,19 +77,13 @@ QString angleText(double degrees) {
         .arg(fixedText(static_cast<double>(tenths % tenthsPerMinute) / 10, 1));
 }
 
-MapPoint::MapPoint(QPointF place) : place_(place) {
+MapPoint::MapPoint(QPointF place) : place_(place), point_("aPoint") {
     const bool showsMinutes = useFrontMapSystem() && frontMapShowsMinutes();
     const auto written = [&](double value) {
         return showsMinutes ? angleText(value) : fixedText(value, DecimalPlaces);
     };
     text_ = written(place.x()) + ", " + written(place.y());
-    HostDispatch.tryRun("dim aPoint as object");
-    HostDispatch.run("aPoint = Createpoint (" + platform::hostNumber(place.x()) + ", " +
-                     platform::hostNumber(place.y()) + ")");
-}
-
-MapPoint::~MapPoint() {
-    HostDispatch.tryRun("undim aPoint");
+    point_.setPoint(place);
 }
 
 std::optional<QPointF> MapPoint::inSystemOf(const GridHeader& grid) {
@@ -103,9 +92,9 @@ std::optional<QPointF> MapPoint::inSystemOf(const GridHeader& grid) {
 
     const auto [known, isNew] = inSystems_.try_emplace(grid.coordSys);
     if (!isNew) return known->second;
-    HostDispatch.run("Set " + platform::hostCoordSys(grid.coordSys));
+    useCoordSys(grid.coordSys);
     try {
-        known->second = {evalAllDigits("ObjectGeography(aPoint,1)"), evalAllDigits("ObjectGeography(aPoint,2)")};
+        known->second = point_.object().place();
     } catch (const platform::DispatchError&) {
         // No way leads from a plan to the earth, and a projection doesn't hold all of it.
         known->second.reset();

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "platform/door.h"
+#include "ui/frame/host/host_object.h"
 #include "ui/frame/session/open_grids.h"
 
 namespace gridman LU_DOOR {
@@ -39,9 +40,6 @@ QString angleText(double degrees);
 class MapPoint {
 public:
     explicit MapPoint(QPointF place);
-    ~MapPoint();
-    MapPoint(const MapPoint&) = delete;
-    MapPoint& operator=(const MapPoint&) = delete;
 
     QPointF place() const { return place_; }
     /// Both coordinates as the map writes them.
@@ -55,6 +53,7 @@ private:
     std::optional<QPointF> inSystemOf(const GridHeader& grid);
 
     QPointF place_;
+    HostVariable point_;
     QString text_;
     std::map<std::string, std::optional<QPointF>> inSystems_;
 };

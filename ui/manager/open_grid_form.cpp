@@ -10,6 +10,7 @@
 #include "platform/ui/drawn_icon.h"
 #include "ui/frame/controls/empty_hint.h"
 #include "ui/frame/forms/start_folder.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/open_grids.h"
 #include "ui/frame/session/session.h"
 

@@ -5,6 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/dictionary.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"

@@ -2,6 +2,7 @@
 
 #include "platform/numbers.h"
 #include "platform/registry.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {

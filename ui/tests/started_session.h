@@ -8,7 +8,7 @@
 #include "platform/system.h"
 #include "platform/tests/scripted_host.h"
 #include "platform/ui/tests/scripted_user.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/open_grids.h"
 #include "ui/frame/session/session.h"
 #include "ui/manager/startup.h"

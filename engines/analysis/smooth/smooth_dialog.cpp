@@ -7,8 +7,10 @@
 #include "engines/analysis/smooth/smooth_algorithm.h"
 #include "engines/analysis/smooth/texts.h"
 #include "engines/dialogs/engine_form.h"
-#include "engines/dialogs/table_name.h"
+#include "gridfile/format/output_name.h"
 #include "gridfile/format/raster_table.h"
+#include "platform/path.h"
+#include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/layout.h"
 
@@ -95,12 +97,12 @@ bool CSmoothDialog::acceptsFields() {
     const std::string output = outputName();
     if (!passes(faultOfWindowSize(WindowSize->text().toInt()), WindowSize) ||
         !passes(faultOfWeight(CentralWeight->text().toInt()), CentralWeight) ||
-        !passes(enginedialogs::areSameName(gridfile::rasterTablePath(inputName()), output) ? text::outputIsInput : "",
+        !passes(platform::namesSameFile(gridfile::rasterTablePath(inputName()), output) ? text::outputIsInput : "",
                 OutputTable) ||
         !passes(faultOfName(output, text::output), OutputTable))
         return false;
 
-    if (enginedialogs::isOpenInHost(host_, output)) {
+    if (gridfile::faultOfName(output, enginedialogs::openFiles(host_)) == gridfile::NameFault::InUse) {
         refuse(toQt(platform::formatInserts(text::outputIsOpen, {output})), OutputTable, "Information");
         return false;
     }

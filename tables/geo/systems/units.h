@@ -5,31 +5,12 @@
 #include <string_view>
 
 #include "platform/door.h"
+#include "platform/units.h"
 
 namespace tabrix LU_DOOR {
 namespace geo {
 
-/// Codes of the distance units. 14-29 and 33-37 are area units.
-namespace unit {
-inline constexpr std::int16_t mile = 0;
-inline constexpr std::int16_t kilometre = 1;
-inline constexpr std::int16_t inch = 2;
-inline constexpr std::int16_t foot = 3;
-inline constexpr std::int16_t yard = 4;
-inline constexpr std::int16_t millimetre = 5;
-inline constexpr std::int16_t centimetre = 6;
-inline constexpr std::int16_t metre = 7;
-inline constexpr std::int16_t surveyFoot = 8;
-inline constexpr std::int16_t nauticalMile = 9;
-inline constexpr std::int16_t twip = 10;
-inline constexpr std::int16_t point = 11;
-inline constexpr std::int16_t pica = 12;
-inline constexpr std::int16_t degree = 13;
-inline constexpr std::int16_t link = 30;
-inline constexpr std::int16_t chain = 31;
-inline constexpr std::int16_t rod = 32;
-inline constexpr std::int16_t count = 38;
-}  // namespace unit
+namespace unit = platform::unit;
 
 /// The sphere on which distances are measured.
 inline constexpr double earthRadiusMetres = 6370997;

@@ -11,6 +11,7 @@
 #include "platform/ui/placement.h"
 #include "ui/analysis/calculator/calculator_save_form.h"
 #include "ui/analysis/calculator/expression_file.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/open_grids.h"
 #include "ui/frame/session/preferences.h"
@@ -243,10 +244,7 @@ void TGridMath::makeGrid(const std::vector<CalculatorVariable>& grids) {
                                                output.zUnits.c_str(), static_cast<std::uint8_t>(output.zUnitCode),
                                                luUpdateProgress);
     });
-    if (outcome == RunOutcome::Done) {
-        HostDispatch.run("open table " + platform::hostText(output.table));
-        HostDispatch.run("map from " + platform::hostText(HostDispatch.eval("TableInfo(0,1)")));
-    }
+    if (outcome == RunOutcome::Done) HostDispatch.openAndMap(output.table);
     if (outcome != RunOutcome::Cancelled) setModalResult(ModalResult::Ok);
 }
 

@@ -4,6 +4,7 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
@@ -30,7 +31,7 @@ RunOutcome runContouring(const GridHeader& grid, const LevelList& levels, const 
                 return luPlineContour(&grid, table.c_str(), count, records.data(), luUpdateProgress);
             });
     }
-    const std::int32_t largeObjects = HostDispatch.evalInteger("systeminfo(3)") >= firstHostWithLargeObjects ? -1 : 0;
+    const std::int32_t largeObjects = hostVersion() >= firstHostWithLargeObjects ? -1 : 0;
     return runEngine<decltype(contour::luRegionContour)>(
         engineFile, "luRegionContour", "Creating Region Contours", [&](auto* luRegionContour) {
             return luRegionContour(&grid, table.c_str(), count, records.data(), largeObjects, luUpdateProgress);

@@ -1,19 +1,20 @@
 #include "ui/analysis/contour/style_choice.h"
 
-#include <QScopeGuard>
 #include <vector>
 
 #include "platform/numbers.h"
 #include "platform/text.h"
 #include "ui/frame/forms/style_dialogs.h"
-#include "ui/frame/session/session.h"
+#include "ui/frame/host/host_commands.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_object.h"
+#include "ui/frame/host/host_styles.h"
 
 namespace gridman {
 namespace {
 
 /// The two or three numbers of an answer such as "Pen (1, 2, 0)".
-std::vector<std::int32_t> styleNumbers(const std::string& expression, std::size_t leastCount) {
-    const std::string clause = HostDispatch.eval(expression);
+std::vector<std::int32_t> styleNumbers(const std::string& clause, std::size_t leastCount) {
     std::string_view rest = std::string_view(clause).substr(clause.find('(') + 1);
     rest = rest.substr(0, rest.find(')'));
     std::vector<std::int32_t> numbers;
@@ -27,28 +28,27 @@ std::vector<std::int32_t> styleNumbers(const std::string& expression, std::size_
 }
 
 HostPen currentPen() {
-    const std::vector<std::int32_t> numbers = styleNumbers("CurrentPen()", 3);
+    const std::vector<std::int32_t> numbers = styleNumbers(currentPenClause(), 3);
     return {numbers[0], numbers[1], numbers[2]};
 }
 
 HostBrush currentBrush() {
-    const std::vector<std::int32_t> numbers = styleNumbers("currentBrush()", 2);
+    const std::vector<std::int32_t> numbers = styleNumbers(currentBrushClause(), 2);
     return {numbers[0], numbers[1], numbers.size() > 2 ? numbers[2] : contour::ContourLevel::transparent};
 }
 
 void setPen(const HostPen& pen) {
-    HostDispatch.run(platform::formatted("Set Style Pen MakePen(%d, %d, %d)", pen.width, pen.pattern, pen.colour));
+    setCurrentStyle(platform::formatted("Pen (%d, %d, %d)", pen.width, pen.pattern, pen.colour));
 }
 
 void setBrush(const HostBrush& brush) {
     const std::string back = brush.isTransparent() ? "" : ", " + std::to_string(brush.back);
-    HostDispatch.run(platform::formatted("Set Style Brush (%d, %d%s)", brush.pattern, brush.fore, back.c_str()));
+    setCurrentStyle(platform::formatted("Brush (%d, %d%s)", brush.pattern, brush.fore, back.c_str()));
 }
 
 /// The host keeps the pen of borders apart, and gives access to it only through a region that it makes.
 void createRectangle(const std::string& thenRun = {}) {
-    HostDispatch.tryRun("dim rectangle as object");
-    const auto forget = qScopeGuard([] { HostDispatch.tryRun("undim rectangle"); });
+    const HostVariable rectangle("rectangle");
     HostDispatch.run("Create rect into variable rectangle (20, 20) (30,30)" + thenRun);
 }
 
@@ -56,7 +56,7 @@ void createRectangle(const std::string& thenRun = {}) {
 
 void chooseLineStyle(QWidget& owner, HostPen& pen) {
     setPen(pen);
-    runStyleDialog(owner, StyleDialog::Line);
+    runStyleDialog(owner, HostCommand::LineStyle);
     pen = currentPen();
 }
 
@@ -64,7 +64,7 @@ void chooseRegionStyle(QWidget& owner, HostBrush& brush, HostPen& border) {
     setPen(border);
     setBrush(brush);
     createRectangle();
-    runStyleDialog(owner, StyleDialog::Region);
+    runStyleDialog(owner, HostCommand::RegionStyle);
     createRectangle("set style pen objectinfo(rectangle, 2)");
     const HostBrush chosenBrush = currentBrush();
     border = currentPen();

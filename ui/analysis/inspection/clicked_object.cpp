@@ -2,23 +2,19 @@
 
 #include <algorithm>
 
-#include "ui/frame/session/front_map.h"
+#include "ui/frame/host/host_object.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/frame/session/messages.h"
-#include "ui/frame/session/session.h"
 
 namespace gridman {
 
 std::optional<RegionFile> clickedObject(std::initializer_list<std::string_view> kinds, const char* otherKind) {
-    const int objectCount = isMapInFront() ? searchUnderClick() : 0;
-    for (int number = 1; number <= objectCount; ++number) {
-        const std::string info = "SearchInfo(" + std::to_string(number);
-        const PickedRegion object{HostDispatch.eval(info + ",1)"), HostDispatch.evalInteger(info + ",2)")};
-        const std::string table = platform::hostName(object.table);
-        HostDispatch.run("Fetch Rec " + std::to_string(object.row) + " from " + table);
-        const std::string kind = HostDispatch.eval("str$(" + table + ".obj)");
-        if (std::ranges::count(kinds, std::string_view(kind)) > 0) return fileOf(object);
+    const std::vector<HostRow> objects = isMapInFront() ? objectsUnderClick() : std::vector<HostRow>();
+    for (const HostRow& row : objects) {
+        const std::string kind = HostObject::ofRow(row).kind();
+        if (std::ranges::count(kinds, std::string_view(kind)) > 0) return fileOf(row);
     }
-    if (objectCount > 0) notice(otherKind);
+    if (!objects.empty()) notice(otherKind);
     return {};
 }
 

@@ -3,6 +3,7 @@
 #include "platform/ui/app.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/input_table.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 
 namespace gridman {

@@ -6,10 +6,10 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
-#include "ui/frame/forms/input_table.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/map_place.h"
 #include "ui/frame/session/dictionary.h"
-#include "ui/frame/session/host_tables.h"
-#include "ui/frame/session/map_place.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -17,7 +17,6 @@ namespace gridman {
 namespace {
 
 using platform::hostName;
-using platform::hostText;
 
 constexpr int mostBytesOfName = 31;
 constexpr int mostBytesOfBase = 28;
@@ -34,11 +33,6 @@ bool mayStandInName(QChar character) {
 
 QString baseNameOf(const GridHeader& grid) {
     return platform::ui::toQt(platform::splitPath(grid.gridPath).stem);
-}
-
-void alter(const std::string& table, const std::string& change) {
-    runQuietStatement("Set ProgressBars off Alter Table " + hostText(table) + " ( " + change +
-                      " ) Interactive Set ProgressBars on");
 }
 
 }  // namespace
@@ -88,15 +82,13 @@ void InspectionRun::addStatisticColumns(std::span<GridHeader* const> grids, std:
 
 void InspectionRun::addColumn(const QString& base, const char* type) {
     const std::string name = MakeInspectionColumnName(table_, base);
-    alter(table_, "add " + hostName(name) + " " + type);
+    HostTable(table_).alter("Add " + hostName(name) + " " + type);
     unfilledNames_.push_back(name);
     numbers_.push_back(HostTable(table_).columnNumber(name));
 }
 
 void InspectionRun::fill(const QString& progressText, const Engine& engine) {
-    if (HostTable(table_).is(TableInfo::HasUnsavedEdits)) {
-        runQuietStatement("Set ProgressBars off Commit Table " + hostName(table_) + " Set ProgressBars on");
-    }
+    if (const HostTable table(table_); table.is(TableInfo::HasUnsavedEdits)) table.commit();
     const MapPlace place(path_);
     platform::HostSession session(HostDispatch);
     session.closeTable(table_, platform::HostSession::Edits::Ask);
@@ -106,13 +98,13 @@ void InspectionRun::fill(const QString& progressText, const Engine& engine) {
     const bool isFilled = succeeded(status);
     session.restore();
     place.putBack();
-    if (isFilled) HostDispatch.run("Browse * From " + hostText(nameInHost()) + " ");
+    if (isFilled) HostTable(nameInHost()).browse();
 }
 
 void InspectionRun::takeColumnsBack() {
     std::string names;
     for (const std::string& name : unfilledNames_) names += (names.empty() ? "" : ", ") + hostName(name);
-    alter(nameInHost(), "drop " + names);
+    HostTable(nameInHost()).alter("Drop " + names);
 }
 
 /// A table that was opened again may have got another name.

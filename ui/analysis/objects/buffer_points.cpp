@@ -5,6 +5,7 @@
 #include "ui/analysis/objects/source_table.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 

@@ -11,7 +11,8 @@
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/forms/unit_fields.h"
-#include "ui/frame/session/picks.h"
+#include "ui/frame/host/coordinates.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -25,15 +26,15 @@ constexpr const char* degreeName = "degree";
 
 struct BufferUnit {
     const char* name;
-    double metres;
+    GridUnitCode code;
     std::array<double, 4> shownIn;  ///< the rounded factors into each unit of the list
 };
 
 constexpr std::array<BufferUnit, 4> bufferUnits{{
-    {"kilometres", 1000, {1, 0.6214, 1000, 3280.84}},
-    {"miles", 1609.344, {1.609, 1, 1609, 5280}},
-    {"metres", 1, {0.001, 0.0006214, 1, 3.28084}},
-    {"feet", 0.3048, {0.0003048, 0.0001894, 0.3048, 1}},
+    {"kilometres", GridUnitCode::Kilometres, {1, 0.6214, 1000, 3280.84}},
+    {"miles", GridUnitCode::Miles, {1.609, 1, 1609, 5280}},
+    {"metres", GridUnitCode::Metres, {0.001, 0.0006214, 1, 3.28084}},
+    {"feet", GridUnitCode::Feet, {0.0003048, 0.0001894, 0.3048, 1}},
 }};
 constexpr int metresRow = 2;
 
@@ -42,22 +43,18 @@ double defaultCellSize(double diagonal) {
 }
 
 /// The diagonal of the extent of a table's objects, in its own coordinates.
-double diagonalOf(const std::string& table) {
-    HostDispatch.run("Set Coordsys Table " + platform::hostName(table));
-    const auto bound = [&](int item) {
-        return evalAllDigits("TableInfo(" + platform::hostText(table) + "," + std::to_string(item) + ")");
-    };
-    return std::hypot(bound(22) - bound(20), bound(23) - bound(21));
+double diagonalOf(const HostTable& table) {
+    useCoordSysOf(table);
+    const QRectF extent = table.extent();
+    return std::hypot(extent.width(), extent.height());
 }
 
 /// The diagonal of the points' extent, in the unit of the buffer distance.
 double groundDiagonal(const BufferPoints& points) {
-    using platform::hostNumber;
     const geometry::Box box = estimators::extentOf(points.header());
     if (!points.isLongLat()) return box.diagonal();
-    HostDispatch.run("Set Coordsys Table " + platform::hostName(points.choice().table));
-    return evalAllDigits("Distance (" + hostNumber(box.high.x) + "," + hostNumber(box.high.y) + "," +
-                         hostNumber(box.low.x) + "," + hostNumber(box.low.y) + R"(, "m"))");
+    useCoordSysOf(HostTable(points.choice().table));
+    return groundDistance({box.high.x, box.high.y}, {box.low.x, box.low.y}, "m");
 }
 
 estimators::NodeLayout nodesAround(const BufferPoints& points, double cellSize, double reach) {
@@ -95,7 +92,7 @@ void BufferTablePage::ListBox1Click() {
     // A number of degrees is no distance for a table in metres, nor the other way round.
     if (isInDegrees || Label7->text() == degreeName) isSpacingTyped_ = false;
     if (!isSpacingTyped_) {
-        const double halfCell = defaultCellSize(diagonalOf(choice().table)) / 2;
+        const double halfCell = defaultCellSize(diagonalOf(HostTable(choice().table))) / 2;
         propose(DoubleEdit3, halfCell > 0 ? halfCell : isInDegrees ? 1 : defaultSpacing);
     }
     refuseAbove(DoubleEdit3, 360, "Distance must not be greater than ");
@@ -196,7 +193,7 @@ void BufferGridPage::ComboBox2Change() {
 }
 
 double BufferGridPage::reach() const {
-    return DoubleEdit1->Value() * bufferUnits.at(shownUnit_).metres;
+    return DoubleEdit1->Value() * gridfile::metresPerUnit(bufferUnits.at(shownUnit_).code).value();
 }
 
 void BufferGridPage::Button1Click() {

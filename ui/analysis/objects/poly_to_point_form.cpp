@@ -6,6 +6,7 @@
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/table_list.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"

@@ -11,8 +11,8 @@
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/table_list.h"
+#include "ui/frame/host/coordinates.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/picks.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -28,12 +28,7 @@ constexpr std::string_view textType = "1";
 constexpr std::string_view textsAndNumbers = "12348";
 
 /// The extent of a table's objects in one direction. Where they have none, it is widened as the engine does it.
-double sideOf(const HostTable& table, TableInfo least, TableInfo most) {
-    const auto edge = [&table](TableInfo item) {
-        return evalAllDigits("TableInfo(" + table.token() + "," + std::to_string(static_cast<int>(item)) + ")");
-    };
-    const double start = edge(least);
-    const double length = edge(most) - start;
+double sideFrom(double start, double length) {
     if (length > 0) return length;
     return 2 * (start != 0 ? std::abs(start) / 10 : 1);
 }
@@ -89,9 +84,10 @@ void TRegiontoGrid::ComboBox1Click() {
 
 void TRegiontoGrid::LoadTableExtent() {
     const HostTable source = table();
-    HostDispatch.run("Set Coordsys Table " + source.token());
-    const double width = sideOf(source, TableInfo::MinX, TableInfo::MaxX);
-    const double height = sideOf(source, TableInfo::MinY, TableInfo::MaxY);
+    useCoordSysOf(source);
+    const QRectF extent = source.extent();
+    const double width = sideFrom(extent.left(), extent.width());
+    const double height = sideFrom(extent.top(), extent.height());
     Label4->setText(toQt(coordinateUnitOf(source)));
     cellSize_.spanExtent(width, height);
     const double usual = static_cast<double>(static_cast<float>(std::max(width, height))) / defaultCellsPerSide;

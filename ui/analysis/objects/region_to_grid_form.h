@@ -7,7 +7,7 @@
 #include "ui/frame/forms/cell_size_fields.h"
 #include "ui/frame/forms/tool_form.h"
 #include "ui/frame/forms/unit_fields.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_table.h"
 
 namespace gridman LU_DOOR {
 

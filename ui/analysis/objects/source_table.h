@@ -8,7 +8,7 @@
 
 #include "platform/door.h"
 #include "ui/frame/controls/double_edit.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_table.h"
 
 /// What the forms share that convert the objects of a table.
 namespace gridman LU_DOOR {

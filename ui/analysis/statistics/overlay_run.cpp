@@ -8,9 +8,11 @@
 #include "ui/analysis/statistics/side_table.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/host/coordinates.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/map_place.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/host_tables.h"
-#include "ui/frame/session/map_place.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -18,7 +20,6 @@ namespace gridman {
 namespace {
 
 using platform::hostName;
-using platform::hostText;
 
 constexpr const char* engineFile = "luDemoGraph.DLL";
 
@@ -34,13 +35,11 @@ struct OverlayData {
 std::string clauseForCopy(const HostTable& update, const HostTable& data) {
     const std::string clause = update.text(TableInfo::CoordSys);
     if (!gridfile::isNonEarth(clause)) return gridfile::withoutBounds(clause);
-    HostDispatch.run("Set coordsys table " + update.token());
-    const double xmin = data.real(TableInfo::MinX);
-    const double ymin = data.real(TableInfo::MinY);
-    const double xmax = data.real(TableInfo::MaxX);
-    const double ymax = data.real(TableInfo::MaxY);
-    const double margin = std::max(xmax - xmin, ymax - ymin) / 100;
-    return gridfile::withBounds(clause, {xmin - margin, ymin - margin, xmax + margin, ymax + margin});
+    useCoordSysOf(update);
+    QRectF extent = data.extent();
+    const double margin = std::max(extent.width(), extent.height()) / 100;
+    extent.adjust(-margin, -margin, margin, margin);
+    return gridfile::withBounds(clause, {extent.left(), extent.top(), extent.right(), extent.bottom()});
 }
 
 std::optional<OverlayData> prepareData(const OverlayJob& job) {
@@ -56,8 +55,7 @@ std::optional<OverlayData> prepareData(const OverlayJob& job) {
     }
     const std::string copyClause = clauseForCopy(update, data);
     TemporaryTable copy;
-    HostDispatch.run("Commit Table " + data.token() + " As " + hostText(copy.path()) + " " +
-                     platform::hostCoordSys(copyClause));
+    data.commitAs(copy.path(), copyClause);
     return OverlayData{{copy.path(), {}, std::move(copy)}, copyClause, column};
 }
 
@@ -73,15 +71,10 @@ bool writeProblemTable(const EngineLibrary& engine, const OverlayData& data, dou
 
 /// Whether the engine will take the table, as far as can be told before it gets a new column.
 bool canBeUpdated(const HostTable& table) {
-    constexpr std::int32_t degrees = 13;
     std::int32_t unit = 0;
     EngineBindings.luGetUnitsNumFromCoordSys(table.text(TableInfo::CoordSys).c_str(), &unit);
-    if (unit == degrees) return succeeded(demograph::status::ERR_LATLONG);
+    if (unit == platform::unit::degree) return succeeded(demograph::status::ERR_LATLONG);
     return succeeded(EngineBindings.luCanTBXLOpenTable(table.text(TableInfo::Path).c_str()));
-}
-
-void alterTable(const std::string& name, const std::string& change) {
-    runQuietStatement("Set progressbars off Alter Table " + hostText(name) + " (" + change + ") Set progressbars on");
 }
 
 }  // namespace
@@ -92,8 +85,8 @@ std::optional<int> countProblemRegions(const OverlayJob& job) {
     const SideTable problems;
     if (!data || !writeProblemTable(engine, *data, job.cellSize, problems.path())) return {};
     HostDispatch.openTable(problems.path());
-    const int count = HostTable(0).integer(TableInfo::RowCount);
-    HostDispatch.run("Close table TableInfo(0,1)");
+    const int count = HostTable::newest().integer(TableInfo::RowCount);
+    HostTable::newest().close();
     return count;
 }
 
@@ -117,29 +110,26 @@ OverlayEnd runOverlay(const OverlayJob& job) {
         return OverlayEnd::Over;
     }
 
-    HostDispatch.run("Set coordsys table " + update.token());
-    const double xmin = source.real(TableInfo::MinX);
-    const double ymin = source.real(TableInfo::MinY);
-    const double xmax = source.real(TableInfo::MaxX);
-    const double ymax = source.real(TableInfo::MaxY);
-    if (job.addsColumn) alterTable(job.updateTable, "Add " + hostName(job.updateColumn) + " Float");
+    useCoordSysOf(update);
+    const QRectF extent = source.extent();
+    if (job.addsColumn) update.alter("Add " + hostName(job.updateColumn) + " Float");
     const int column = update.columnNumber(job.updateColumn);
     const MapPlace place(update.text(TableInfo::Path));
     platform::HostSession session(HostDispatch);
     const std::string updatePath = session.closeTable(job.updateTable);
     const RunOutcome outcome = runEngine("Creating Grid", [&] {
-        return overlay(updatePath.c_str(), data->file.path.c_str(), data->column, column, xmin, ymin, xmax, ymax,
-                       job.cellSize, luUpdateProgress);
+        return overlay(updatePath.c_str(), data->file.path.c_str(), data->column, column, extent.left(), extent.top(),
+                       extent.right(), extent.bottom(), job.cellSize, luUpdateProgress);
     });
     session.restore();
     place.putBack();
-    const std::string updated = HostTable(0).text(TableInfo::Name);
+    const HostTable updated(HostTable::newest().text(TableInfo::Name));
     if (outcome == RunOutcome::Done) {
         if (job.makesProblemTable && writeProblemTable(engine, *data, job.cellSize, problemTable))
             HostDispatch.openAndMap(problemTable);
-        HostDispatch.run("Browse * from " + hostText(updated));
+        updated.browse();
     } else if (job.addsColumn) {
-        alterTable(updated, "Drop " + hostName(job.updateColumn));
+        updated.alter("Drop " + hostName(job.updateColumn));
     }
     return OverlayEnd::Over;
 }

@@ -3,12 +3,15 @@
 #include <QRegularExpressionValidator>
 #include <cmath>
 
+#include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/table_list.h"
+#include "ui/frame/host/coordinates.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
 
@@ -84,9 +87,10 @@ void TpolygonOverlay::layOut() {
 void TpolygonOverlay::ComboBox1Change() {
     const std::string name = toUtf8(ComboBox1->currentText());
     const HostTable table(name);
-    HostDispatch.run("Set coordsys table " + table.token());
-    width_ = table.real(TableInfo::MaxX) - table.real(TableInfo::MinX);
-    height_ = table.real(TableInfo::MaxY) - table.real(TableInfo::MinY);
+    useCoordSysOf(table);
+    const QRectF extent = table.extent();
+    width_ = extent.width();
+    height_ = extent.height();
     const double diagonal = std::hypot(width_, height_);
     refuseFrom(DoubleEdit1, diagonal / 2, "Cell Size must be less than ");
     propose(DoubleEdit1, std::min({diagonal / cellsPerDiagonal, width_ / 2, height_ / 2}));
@@ -161,7 +165,8 @@ bool TpolygonOverlay::acceptsUpdateTable() {
                ComboBox1);
         return false;
     }
-    if (data.kind() != TableKind::Query && namesSameFile(update.text(TableInfo::Path), data.text(TableInfo::Path))) {
+    if (data.kind() != TableKind::Query &&
+        platform::namesSameFile(update.text(TableInfo::Path), data.text(TableInfo::Path))) {
         refuse("Cannot use the same table for both Update and Data tables.", ListBox1);
         return false;
     }

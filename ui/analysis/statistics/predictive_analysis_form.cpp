@@ -7,8 +7,9 @@
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/table_list.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {

@@ -2,7 +2,8 @@
 
 #include "platform/path.h"
 #include "ui/frame/forms/output_name.h"
-#include "ui/frame/session/session.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
 
 namespace gridman {
 
@@ -21,7 +22,7 @@ void SideTable::browseIfKept() const {
 
 void openAndBrowse(const std::string& table) {
     HostDispatch.openTable(table);
-    HostDispatch.run("Browse * from TableInfo(0,1)");
+    HostTable::newest().browse();
 }
 
 }  // namespace gridman

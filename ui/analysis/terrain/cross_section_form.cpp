@@ -7,6 +7,8 @@
 
 #include "platform/registry.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/host/host_object.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
@@ -29,14 +31,14 @@ std::vector<GridHeader*> gridsToSection() {
 
 /// The expression for the selected line; nothing after a message.
 std::optional<std::string> selectedLine() {
-    if (HostDispatch.evalInteger("SelectionInfo(3)") != 1) {
+    if (selectedRowCount() != 1) {
         notice("Please select a line or polyline object");
         return {};
     }
-    if (const std::string table = HostDispatch.eval("SelectionInfo (2)"); !table.empty()) {
-        HostDispatch.run("Fetch first from " + platform::hostName(table));
-        const std::string kind = HostDispatch.eval("str$(" + table + ".obj)");
-        if (kind == "Polyline" || kind == "Line") return table + ".obj";
+    if (const std::string table = selectedTable(); !table.empty()) {
+        const HostObject object = HostObject::ofFirstRow(table);
+        const std::string kind = object.kind();
+        if (kind == "Polyline" || kind == "Line") return object.expression();
     }
     notice("Please select a Polyline object");
     return {};

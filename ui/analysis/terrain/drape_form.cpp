@@ -10,7 +10,11 @@
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "ui/frame/forms/output_name.h"
-#include "ui/frame/session/front_map.h"
+#include "ui/frame/host/coordinates.h"
+#include "ui/frame/host/host_commands.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -25,14 +29,8 @@ constexpr int helpTopic = 6465;
 constexpr int widestPicture = 30000;
 constexpr double pixelsPerInch = 96;
 
-/// So that the host reads it with any decimal sign.
-std::string number(double value) {
-    return "DeformatNumber$(" + hostText(platform::localizeNumber(hostNumber(value))) + ")";
-}
-
 double metresBetween(double x1, double y1, double x2, double y2) {
-    return HostDispatch.evalReal("format$(Distance (" + number(x1) + ", " + number(y1) + ", " + number(x2) + ", " +
-                                 number(y2) + R"(,"m"), "###############.###############"))");
+    return groundDistance({x1, y1}, {x2, y2}, "m");
 }
 
 /// How a map shows the cells of a grid.
@@ -65,24 +63,23 @@ Frame frameOf(const GridHeader& grid) {
     return frame;
 }
 
-/// The front map gets the frame's shape, 5 inches on its longer side, and shows just the frame.
-void showOnFrontMap(const Frame& frame) {
+/// The map gets the frame's shape, 5 inches on its longer side, and shows just the frame.
+void showOn(const HostWindow& map, const Frame& frame) {
     constexpr double longerSide = 5;
     const bool isWide = frame.heightPerWidth <= 1;
-    const std::string size = isWide ? "Width 5 Height " + number(longerSide * frame.heightPerWidth)
-                                    : "Width " + number(longerSide / frame.heightPerWidth) + " Height 5";
-    HostDispatch.run("Set Window frontwindow() " + size + R"( Set map Scale 5 Units "in" for )" +
-                     number(isWide ? frame.eastWest : frame.northSouth) + R"( Units "m" Set map Center ()" +
-                     number(frame.centreX) + ", " + number(frame.centreY) + ")");
-    HostDispatch.run("Set map zoom " + number(frame.eastWest) + R"( Units "m" )");
+    map.resize(isWide ? QSizeF(longerSide, longerSide * frame.heightPerWidth)
+                      : QSizeF(longerSide / frame.heightPerWidth, longerSide));
+    map.setScale(longerSide, isWide ? frame.eastWest : frame.northSouth, "m");
+    HostDispatch.run("Set Map Center (" + hostNumber(frame.centreX) + ", " + hostNumber(frame.centreY) + ")");
+    HostDispatch.run("Set Map Zoom " + hostNumber(frame.eastWest) + R"( Units "m")");
 }
 
 /// False after a message.
 bool saveFrontMap(const std::string& path, int pixelsWide, double heightPerWidth) try {
     const double inches = pixelsWide / pixelsPerInch;
     const platform::ui::WaitCursor waiting;
-    HostDispatch.run("Save Window Frontwindow() as " + hostText(path) + R"( Type "BMP" Width )" + number(inches) +
-                     R"( Units "in" Height )" + number(inches * heightPerWidth) + R"(  units "in")");
+    HostDispatch.run("Save Window FrontWindow() As " + hostText(path) + R"( Type "BMP" Width )" + hostNumber(inches) +
+                     R"( Units "in" Height )" + hostNumber(inches * heightPerWidth) + R"( Units "in")");
     return true;
 } catch (const platform::DispatchError& error) {
     plainNotice(TranslateText("Error creating drape image.") + "\n(" + toQt(error.what()) + ")");
@@ -103,11 +100,10 @@ std::optional<std::string> chooseDrapeName(const GridHeader& grid) {
 }
 
 void makeDrape(const GridHeader& grid, int pixelsWide) {
-    if (HostDispatch.eval("windowInfo (FrontWindow(), 3)") != "1") {
-        return notice("The window you selected is not a Map Window.");
-    }
+    const std::optional<HostWindow> map = HostWindow::inFront();
+    if (!map || !map->isMap()) return notice("The window you selected is not a Map Window.");
     const std::optional<int> table = findRasterTable(grid);
-    if (!table || !isLayerOfFrontMap(HostTable(*table).filePath())) {
+    if (!table || !map->shows(HostTable(*table).filePath())) {
         return notice("The selected grid is not a Layer in this Map Window.");
     }
     const std::optional<std::string> path = chooseDrapeName(grid);
@@ -119,11 +115,10 @@ void makeDrape(const GridHeader& grid, int pixelsWide) {
     drape.write(gridfile::DrapeFile::forLattice(platform::fileNameOf(bitmap), grid.coordSys, grid.lattice()).text());
     drape.complete();
 
-    const std::string clause = platform::hostCoordSys(grid.coordSys);
-    HostDispatch.run("Set map " + clause);
-    HostDispatch.run("Set " + clause);
+    HostDispatch.run("Set Map " + platform::hostCoordSys(grid.coordSys));
+    useCoordSys(grid.coordSys);
     const Frame frame = frameOf(grid);
-    showOnFrontMap(frame);
+    showOn(*map, frame);
     if (!saveFrontMap(bitmap, pixelsWide, frame.heightPerWidth)) return;
     drape.commit();
     notice("Drape File Created.");
@@ -170,7 +165,7 @@ void TdrapeResolution::DoubleEdit1MinVoid() {
 
 LU_EXPORT void callMakeDrape() {
     runEntry({}, [] {
-        HostDispatch.run("run menu command 1701");
+        chooseHostTool();
         TdrapeResolution form;
         if (form.showModal() == ModalResult::Ok && form.grid()) makeDrape(*form.grid(), form.DoubleEdit1->IntValue());
     });

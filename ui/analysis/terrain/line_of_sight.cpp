@@ -9,8 +9,10 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/ui/app.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/front_map.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -74,12 +76,12 @@ std::string NumberedTables::nextFile() {
 void showSightTables(const SightQuestion& question) {
     if (!question.lineFile.empty()) {
         importTable(question.lineFile);
-        HostDispatch.run(isMapInFront() ? "Add Map Layer tableInfo (0,1)" : "Map From tableInfo (0,1)");
+        addToFrontMap(HostTable::newest());
         HostDispatch.run("Set Map Layer 1 Arrows On");
     }
     if (!question.resultsFile.empty()) {
         importTable(question.resultsFile);
-        HostDispatch.run("Browse * from tableinfo(0,1)");
+        HostTable::newest().browse();
     }
 }
 

@@ -3,7 +3,8 @@
 #include "ui/analysis/terrain/grid_place.h"
 #include "ui/analysis/terrain/sight_solution_form.h"
 #include "ui/frame/forms/grid_list.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_commands.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/start_viewer.h"
 #include "ui/frame/session/window_slot.h"
@@ -148,7 +149,7 @@ void openPointToPoint() {
     if (!hostHasSelection()) {
         notice("Please use the Point-to-Point Tool to select a line or to draw a line");
         form.showModeless();
-        HostDispatch.run("Run Menu Command ID 1114");
+        chooseMapTool(MapTool::PointToPoint);
     } else if (const PickedLine line = GetPickedLineInGrid(PickMode::Selection, *form.grid())) {
         showWith(form, line);
     }

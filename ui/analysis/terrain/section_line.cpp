@@ -7,11 +7,11 @@
 #include <cmath>
 
 #include "platform/ui/app.h"
+#include "ui/frame/host/coordinates.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
-#include "ui/frame/session/picks.h"
 #include "ui/frame/session/preferences.h"
-#include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
 
 namespace gridman {
@@ -72,14 +72,9 @@ LuErrorCode sampleOnGround(GridHeader& grid, std::span<const double> nodes, std:
 
 }  // namespace
 
-SectionLine::SectionLine(const std::string& object) {
-    HostDispatch.tryRun("Dim aPLine as object ");
-    HostDispatch.run("aPline = " + object);
-    isStraight_ = HostDispatch.eval("str$(aPline)") == "Line";
-}
-
-SectionLine::~SectionLine() {
-    if (HostDispatch) HostDispatch.tryRun("Undim apline");
+SectionLine::SectionLine(const std::string& object) : line_("aPLine") {
+    line_.set(object);
+    isStraight_ = line_.object().kind() == "Line";
 }
 
 CrossSection SectionLine::sample(std::span<GridHeader* const> grids) {
@@ -118,38 +113,28 @@ bool SectionLine::readNodesFor(const GridHeader& grid) {
     if (!nodesClause_.empty() && nodesClause_ == grid.coordSys) return true;
     nodesClause_.clear();
     nodes_.clear();
-    HostDispatch.run("Set " + platform::hostCoordSys(grid.coordSys));
-    const int count = isStraight_ ? 2 : HostDispatch.evalInteger("ObjectInfo (aPline, 22)");
+    useCoordSys(grid.coordSys);
+    const HostObject line = line_.object();
+    const int count = isStraight_ ? 2 : line.nodeCount();
     if (count > mostNodes) {
         notice("Max 32,000 node limit of 1st segment of polyline");
         return false;
     }
-    if (isStraight_) {
-        for (int item = 1; item <= 4; ++item) {
-            nodes_.push_back(evalAllDigits("ObjectGeography(aPline, " + std::to_string(item) + ")"));
-        }
-    } else {
-        for (int node = 1; node <= count; ++node) {
-            nodes_.push_back(evalAllDigits("ObjectNodeX(aPline, 1, " + std::to_string(node) + ")"));
-            nodes_.push_back(evalAllDigits("ObjectNodeY(aPline, 1, " + std::to_string(node) + ")"));
-        }
+    for (int number = 1; number <= count; ++number) {
+        const QPointF node = isStraight_ ? line.place(number) : line.node(number);
+        nodes_.insert(nodes_.end(), {node.x(), node.y()});
     }
     nodesClause_ = grid.coordSys;
     return true;
 }
 
 double SectionLine::lengthIn(GridUnitCode unit) const {
-    const std::string unitName = platform::hostText(gridfile::gridUnit(unit).clauseName);
-    if (isStraight_ || HostDispatch.evalInteger("ObjectInfo (aPline, 21)") == 1) {
-        return evalAllDigits("ObjectLen(apline, " + unitName + ")");
-    }
+    const std::string_view unitName = gridfile::gridUnit(unit).clauseName;
+    const HostObject line = line_.object();
+    if (isStraight_ || line.partCount() == 1) return line.length(unitName);
     double length = 0;
-    for (std::size_t first = 0; first + 4 <= nodes_.size(); first += 2) {
-        std::string ends;
-        for (const double coordinate : std::span(nodes_).subspan(first, 4)) {
-            ends += platform::hostNumber(coordinate) + ", ";
-        }
-        length += evalAllDigits("Distance(" + ends + unitName + ")");
+    for (std::size_t at = 0; at + 4 <= nodes_.size(); at += 2) {
+        length += groundDistance({nodes_[at], nodes_[at + 1]}, {nodes_[at + 2], nodes_[at + 3]}, unitName);
     }
     return length;
 }

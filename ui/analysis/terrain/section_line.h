@@ -7,6 +7,7 @@
 
 #include "platform/door.h"
 #include "ui/frame/graph/graph_data.h"
+#include "ui/frame/host/host_object.h"
 #include "ui/frame/session/open_grids.h"
 
 namespace gridman LU_DOOR {
@@ -23,9 +24,6 @@ class SectionLine {
 public:
     /// `object` is an expression of the host's, such as "roads.obj".
     explicit SectionLine(const std::string& object);
-    ~SectionLine();
-    SectionLine(const SectionLine&) = delete;
-    SectionLine& operator=(const SectionLine&) = delete;
 
     /// Samples the first 101 continuous grids that have a value on the line, as often and in the unit that the user
     /// prefers. A grid that cannot be sampled is left out after a message.
@@ -37,6 +35,7 @@ private:
     bool readNodesFor(const GridHeader& grid);
     double lengthIn(GridUnitCode unit) const;
 
+    HostVariable line_;
     bool isStraight_ = false;
     std::string nodesClause_;    ///< the coordinate system of the nodes, which is also the host's
     std::vector<double> nodes_;  ///< x and y in turn

@@ -7,9 +7,12 @@
 #include "platform/ui/scroll_page.h"
 #include "ui/analysis/terrain/grid_place.h"
 #include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/host/coordinates.h"
+#include "ui/frame/host/host_commands.h"
+#include "ui/frame/host/host_object.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/gate_grid.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/picks.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
@@ -39,15 +42,13 @@ bool requireHeights(const GridHeader& grid) {
 
 /// The point objects among the selected rows, in the grid's coordinate system.
 std::vector<QPointF> selectedPoints(const GridHeader& grid) {
-    const std::string table = platform::hostName(HostDispatch.eval("SelectionInfo (2)"));
-    const int rows = HostDispatch.evalInteger("SelectionInfo(3)");
-    HostDispatch.run("Set " + platform::hostCoordSys(grid.coordSys));
+    const std::string table = selectedTable();
+    const int rows = selectedRowCount();
+    useCoordSys(grid.coordSys);
     std::vector<QPointF> points;
     for (int row = 1; row <= rows; ++row) {
-        HostDispatch.run("Fetch rec " + std::to_string(row) + " from " + table);
-        if (HostDispatch.eval("str$(" + table + ".obj)") != "Point") continue;
-        const double x = evalAllDigits("ObjectGeography(" + table + ".obj, 1)");
-        points.emplace_back(x, evalAllDigits("ObjectGeography(" + table + ".obj, 2)"));
+        const HostObject object = HostObject::ofRow({table, row});
+        if (object.kind() == "Point") points.push_back(object.place());
     }
     return points;
 }
@@ -210,7 +211,7 @@ void OpenViewshedForCurrentGrid() {
         if (hostHasSelection()) {
             showViewshed(placesFromSelection(*grid));
         } else if (ask("There is no point currently selected. \nWould you like to choose one now?")) {
-            HostDispatch.run("run menu command id 1115");
+            chooseMapTool(MapTool::Viewshed);
         } else {
             showViewshed(ViewPlaces{{QPointF()}});
         }

@@ -123,7 +123,7 @@ TEST_F(Calculator, SavesAGridWithItsDescriptionAndUnit) {
     });
     EXPECT_THAT(user.takeMessages(), ElementsAre("A table using that filename is already open"));
     const std::string table = folder.path("thickness.tab");
-    EXPECT_THAT(host.statements, ElementsAre("open table \"" + table + '"', "map from \"Result\""));
+    EXPECT_THAT(host.statements, ElementsAre("Open Table \"" + table + '"', "Map from TableInfo(0,1)"));
     const gridfile::OpenGrid made(table);
     EXPECT_STREQ(made->description, "From: Thickness = (Grid1 - Grid");
     EXPECT_STREQ(made->surface->zUnits, "Feet");

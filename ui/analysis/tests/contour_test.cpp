@@ -171,12 +171,12 @@ TEST_F(Contouring, StylesAreChosenInTheHostsDialogs) {
     useGate(makeHill(), [&](TContour2& form) {
         chooseStyle(form, 1);
         const std::string rectangle = "Create rect into variable rectangle (20, 20) (30,30)";
-        EXPECT_THAT(host.statements,
-                    ElementsAre("Set Style Pen MakePen(1, 2, 0)", "Set Style Brush (2, 20730)",
-                                "dim rectangle as object", rectangle, "undim rectangle",
-                                "Set application window " + std::to_string(platform::ui::windowToken(&form)),
-                                "Set application window systeminfo(9)", "dim rectangle as object",
-                                rectangle + "set style pen objectinfo(rectangle, 2)", "undim rectangle"));
+        EXPECT_THAT(
+            host.statements,
+            ElementsAre("Set Style Pen (1, 2, 0)", "Set Style Brush (2, 20730)", "Dim rectangle As Object", rectangle,
+                        "UnDim rectangle", "Set application window " + std::to_string(platform::ui::windowToken(&form)),
+                        "Set application window systeminfo(9)", "Dim rectangle As Object",
+                        rectangle + "set style pen objectinfo(rectangle, 2)", "UnDim rectangle"));
         host.answer("currentBrush()", "Brush (7, 1)");
         chooseStyle(form, 6);
         EXPECT_EQ(form.levels().rows()[5].style.brush, (HostBrush{7, 1, -1}));

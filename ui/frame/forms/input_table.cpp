@@ -1,15 +1,15 @@
 #include "ui/frame/forms/input_table.h"
 
 #include <QComboBox>
-#include <QScopeGuard>
 #include <utility>
 
 #include "platform/file.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/frame/forms/table_list.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -31,12 +31,8 @@ InputTable copyOf(const HostTable& table, const std::optional<InputColumns>& col
         selected += ",col" + std::to_string(columns->x) + ",col" + std::to_string(columns->y);
     }
     TemporaryTable copy;
-    // A statement that fails on the way, as on a full disk, would leave its query among the user's tables.
-    auto closeQuery = qScopeGuard([] { HostDispatch.tryRun("Close Table luQuery"); });
-    runQuietStatement("Set Progressbars off  select " + selected + " from " + table.token() +
-                      " into luQuery noselect Commit Table luQuery as " + platform::hostText(copy.name()) +
-                      " set progressbars on Drop Table luQuery");
-    closeQuery.dismiss();
+    const HostQuery columnsOnly(table, selected);
+    columnsOnly.table().commitAs(copy.name());
     return {copy.path(), {1, 2, 3}, std::move(copy)};
 }
 
@@ -70,24 +66,14 @@ void setItems(QComboBox& combo, const QStringList& items) {
 
 }  // namespace
 
-void runQuietStatement(const std::string& statement) {
-    try {
-        HostDispatch.run(statement);
-    } catch (const platform::DispatchError&) {
-        HostDispatch.tryRun("Set ProgressBars on");
-        throw;
-    }
-}
-
 bool saveEdits(const HostTable& table, std::string_view coordSys) {
     if (!table.is(TableInfo::HasUnsavedEdits)) return true;
     if (!confirm("Table has unsaved Edits.  Select OK to save and continue, Cancel to abort")) return false;
-    const std::string inSystem = coordSys.empty() ? "" : platform::hostCoordSys(coordSys) + " ";
-    runQuietStatement("Set ProgressBars off Commit Table " + table.token() + " " + inSystem + "Set ProgressBars on");
+    table.commit(coordSys);
     return true;
 }
 
-TemporaryTable::TemporaryTable() : name_(HostDispatch.eval(R"(TempFileName$(""))")) {}
+TemporaryTable::TemporaryTable() : name_(hostTempFileName()) {}
 
 TemporaryTable::TemporaryTable(TemporaryTable&& other) noexcept : name_(std::exchange(other.name_, {})) {}
 

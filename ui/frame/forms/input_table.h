@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "platform/door.h"
+#include "ui/frame/host/host_table.h"
 
 class QComboBox;
 
@@ -13,9 +14,6 @@ class QComboBox;
 namespace gridman LU_DOOR {
 
 class HostTable;
-
-/// Runs a statement that switches the progress bars off, and switches them on again should it fail halfway.
-void runQuietStatement(const std::string& statement);
 
 /// Offers to save the table's edits, if it has any, in the system of `coordSys` when that is given. False when the user
 /// declines.

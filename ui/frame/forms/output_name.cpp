@@ -2,8 +2,6 @@
 
 #include <QLineEdit>
 #include <algorithm>
-#include <cctype>
-#include <climits>
 #include <vector>
 
 #include "gridfile/format/grid_place.h"
@@ -14,34 +12,15 @@
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "tables/files/strangers.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/gate_grid.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {
 
-OutputCheck refuse(OutputCheck reason, const char* message, const std::string& file = {}) {
-    notice(message, platform::ui::toQt(file));
-    return reason;
-}
-
-/// The host would not be told a control character, and would open another file.
-bool hasIllegalCharacter(const std::string& path) {
-    return platform::fileNameOf(path).find_first_of(R"(\*?"<>|)") != std::string::npos ||
-           std::ranges::any_of(path, [](unsigned char c) { return std::iscntrl(c) != 0; });
-}
-
-/// " wells .tab" is meant as "wells.tab", and has to be asked about as that.
-std::string withoutStrayBlanks(const std::string& path) {
-    const platform::PathParts parts = platform::splitPath(path);
-    return parts.folder + std::string(platform::trimmed(parts.stem)) + std::string(platform::trimmed(parts.extension));
-}
-
-std::vector<std::string> gridFilesOf(const std::string& tablePath) {
-    return {platform::replaceExtension(tablePath, ".grd"), platform::replaceExtension(tablePath, ".grc")};
-}
+using gridfile::NameFault;
 
 /// The files that would be replaced or removed.
 std::vector<std::string> filesAtStake(const std::string& path, TableOf table) {
@@ -55,18 +34,14 @@ std::vector<std::string> filesAtStake(const std::string& path, TableOf table) {
     return files;
 }
 
-/// Records hold the paths of tables in fields of fixed size, and a file waits beside its place under a longer name.
-bool isTooLong(const std::string& path) {
-    constexpr std::size_t longestName = NAME_MAX - std::string_view(".~new").size();
-    const std::size_t room = platform::hasExtension(path, ".tab") ? gridfile::pathBufferSize : PATH_MAX;
-    return path.size() >= room || platform::fileNameOf(path).size() > longestName;
-}
-
-bool belongsToOpenGrid(const std::string& path) {
-    const auto owns = [&path](const GridHeader* grid) {
-        return namesSameFile(path, grid->gridPath) || namesSameFile(path, grid->tablePath);
-    };
-    return std::ranges::any_of(openGrids().all(), owns) || std::ranges::any_of(gateGrids(), owns);
+/// Those of the host's tables and of all grids.
+std::vector<std::string> openFiles() {
+    std::vector<std::string> files;
+    for (int number = hostTableCount(); number >= 1; --number) files.push_back(HostTable(number).filePath());
+    for (const std::vector<GridHeader*>& grids : {openGrids().all(), gateGrids()}) {
+        for (const GridHeader* grid : grids) files.insert(files.end(), {grid->gridPath, grid->tablePath});
+    }
+    return files;
 }
 
 /// Asks about all the files at once. Tools replace a stranger's file only when this was done.
@@ -99,27 +74,16 @@ std::optional<std::string> askForName(const std::string& proposed, const QString
 }  // namespace
 
 OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, TableOf table) {
-    name = withoutStrayBlanks(name);
+    name = gridfile::meantName(name, extension);
     platform::settleFiles(name);
-    if (platform::splitPath(name).stem.empty()) return refuse(OutputCheck::NoName, "No output filename");
-    if (hasIllegalCharacter(name)) return refuse(OutputCheck::IllegalCharacter, "Illegal character in filename");
+    const NameFault fault = gridfile::faultOfName(name, openFiles());
     const std::string folder = platform::folderOf(name);
-    if (folder.empty() || !platform::folderExists(platform::resolvePath(folder))) {
-        return refuse(OutputCheck::NoDirectory, "Output directory does not exist", folder);
-    }
-    rememberDirectoryOf(name);
-    if (extension.starts_with('.')) extension.remove_prefix(1);
-    if (!extension.empty()) name = platform::replaceExtension(name, std::string(".").append(extension));
-
-    if (isTooLong(name)) {
-        return refuse(OutputCheck::TooLong, "The path is too long. Please choose a shorter name or another folder.",
-                      name);
-    }
-
-    const bool isOfOpenGrid = belongsToOpenGrid(name) || (platform::hasExtension(name, ".tab") &&
-                                                          std::ranges::any_of(gridFilesOf(name), belongsToOpenGrid));
-    if (findHostTable(name) || isOfOpenGrid) {
-        return refuse(OutputCheck::InUse, "A table using that filename is already open", name);
+    if (platform::folderExists(platform::resolvePath(folder))) rememberDirectoryOf(name);
+    if (fault != NameFault::None) {
+        const bool isOfFolder = fault == NameFault::NoFolder;
+        const bool isOfPath = fault == NameFault::TooLong || fault == NameFault::InUse;
+        notice(gridfile::sentenceOf(fault), platform::ui::toQt(isOfFolder ? folder : isOfPath ? name : ""));
+        return static_cast<OutputCheck>(fault);
     }
     return mayReplace(filesAtStake(name, table)) ? OutputCheck::Usable : OutputCheck::NotToBeOverwritten;
 }

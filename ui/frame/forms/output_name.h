@@ -5,21 +5,23 @@
 #include <string>
 #include <string_view>
 
+#include "gridfile/format/output_name.h"
 #include "platform/door.h"
 
 class QLineEdit;
 
-/// The rules for the name of a file that a tool is to write.
+/// How a form asks for the name of a file that a tool is to write.
 namespace gridman LU_DOOR {
 
+/// A `gridfile::NameFault`, or the user's No.
 enum class OutputCheck {
-    Usable = 0,
-    NoName = 1,
-    InUse = 2,  ///< by an open table or grid
+    Usable = int(gridfile::NameFault::None),
+    NoName = int(gridfile::NameFault::Empty),
+    InUse = int(gridfile::NameFault::InUse),
     NotToBeOverwritten = 4,
-    NoDirectory = 5,
-    IllegalCharacter = 7,
-    TooLong = 8,
+    NoDirectory = int(gridfile::NameFault::NoFolder),
+    IllegalCharacter = int(gridfile::NameFault::IllegalCharacter),
+    TooLong = int(gridfile::NameFault::TooLong),
 };
 
 /// What a new ".tab" is to describe, and so which files come with it.

@@ -2,10 +2,12 @@
 
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 
 #include "platform/door.h"
 #include "ui/frame/forms/input_table.h"
+#include "ui/frame/host/host_object.h"
 #include "ui/frame/session/picks.h"
 
 /// How a tool has the user click a region in a map, and hands that region to an engine.
@@ -20,16 +22,8 @@ void endPick(PickWaiter waiter);
 /// Whether the user has opened a table of that file since the tool checked its name; they are then told.
 bool isOpenMeanwhile(const std::string& output);
 
-/// How many objects lie under the click that was just made.
-int searchUnderClick();
-
-struct PickedRegion {
-    std::string table;
-    int row = 0;
-};
-
 /// The first region of one polygon among those objects. When there is none, the user has been asked for one.
-std::optional<PickedRegion> simpleRegionAmong(int objectCount);
+std::optional<HostRow> simpleRegionAmong(std::span<const HostRow> objects);
 
 /// A row of a table file that the engines can read.
 struct RegionFile {
@@ -41,8 +35,8 @@ struct RegionFile {
 
 /// The region's own table, or a copy of its row when that has no file, unsaved edits or another system than `coordSys`
 /// (empty: any will do). Nothing when the user declines to save the table's edits.
-std::optional<RegionFile> fileOf(const PickedRegion& region, const std::string& coordSys = {});
+std::optional<RegionFile> fileOf(const HostRow& region, const std::string& coordSys = {});
 /// A copy of the region's row, also where its own table would do.
-RegionFile copyOfRegion(const PickedRegion& region, const std::string& coordSys = {});
+RegionFile copyOfRegion(const HostRow& region, const std::string& coordSys = {});
 
 }  // namespace gridman

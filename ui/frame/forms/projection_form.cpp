@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/ui/app.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {

@@ -3,34 +3,34 @@
 #include <QScopeGuard>
 
 #include "platform/ui/app.h"
-#include "ui/frame/session/session.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_styles.h"
 
 namespace gridman {
 namespace {
 
-/// `current` is the expression for the host's style of that kind.
-void chooseClause(QWidget& owner, StyleDialog dialog, const std::string& current, std::string& clause) {
-    const std::string restoring = "Set Style " + platform::hostStyle(HostDispatch.eval(current));
-    const auto restore = qScopeGuard([&restoring] { HostDispatch.tryRun(restoring); });
-    HostDispatch.run("Set Style " + platform::hostStyle(clause));
+/// `current` tells the host's style of that kind.
+void chooseClause(QWidget& owner, HostCommand dialog, std::string (*current)(), std::string& clause) {
+    const auto restore = qScopeGuard([older = current()] { restoreStyle(older); });
+    setCurrentStyle(clause);
     runStyleDialog(owner, dialog);
-    clause = HostDispatch.eval(current);
+    clause = current();
 }
 
 }  // namespace
 
-void runStyleDialog(QWidget& owner, StyleDialog dialog) {
+void runStyleDialog(QWidget& owner, HostCommand dialog) {
     HostDispatch.run("Set application window " + std::to_string(platform::ui::windowToken(&owner)));
     const auto handBack = qScopeGuard([] { HostDispatch.tryRun("Set application window systeminfo(9)"); });
-    HostDispatch.menuCommand(static_cast<std::int32_t>(dialog));
+    runHostCommand(dialog);
 }
 
 void choosePenClause(QWidget& owner, std::string& pen) {
-    chooseClause(owner, StyleDialog::Line, "CurrentPen()", pen);
+    chooseClause(owner, HostCommand::LineStyle, currentPenClause, pen);
 }
 
 void chooseFontClause(QWidget& owner, std::string& font) {
-    chooseClause(owner, StyleDialog::Text, "CurrentFont()", font);
+    chooseClause(owner, HostCommand::TextStyle, currentFontClause, font);
 }
 
 }  // namespace gridman

@@ -1,19 +1,17 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 
 #include "platform/door.h"
+#include "ui/frame/host/host_commands.h"
 
 class QWidget;
 
 /// The host's own dialogs for its current styles, shown over a form. What the host refuses throws.
 namespace gridman LU_DOOR {
 
-/// The dialogs, by the numbers of their menu commands.
-enum class StyleDialog : std::int32_t { Line = 501, Region = 502, Text = 504 };
-
-void runStyleDialog(QWidget& owner, StyleDialog dialog);
+/// `dialog` is `HostCommand::LineStyle` or one of its neighbours.
+void runStyleDialog(QWidget& owner, HostCommand dialog);
 
 /// These let the user change a clause that the host once gave. The host's current style stays as it was.
 void choosePenClause(QWidget& owner, std::string& pen);

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "platform/module.h"
+#include "platform/path.h"
 #include "platform/ui/app.h"
 #include "tables/operations.h"
-#include "ui/frame/session/front_map.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -18,8 +20,9 @@ std::string pathOf(const QString& table) {
 /// Those of the tables that the window in front shows: a map its layers, the topmost first, a browser its one.
 QStringList inFront(const QStringList& tables) {
     QStringList shown;
-    for (const std::string& path : isMapInFront() ? tablesOnFrontMap() : tablesInFrontBrowser()) {
-        const auto isShown = [&](const QString& table) { return namesSameFile(pathOf(table), path); };
+    const std::optional<HostWindow> front = HostWindow::inFront();
+    for (const std::string& path : front ? front->tables() : std::vector<std::string>()) {
+        const auto isShown = [&](const QString& table) { return platform::namesSameFile(pathOf(table), path); };
         const auto found = std::ranges::find_if(tables, isShown);
         if (found != tables.end()) shown << *found;
     }

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_table.h"
 
 namespace gridman LU_DOOR {
 

@@ -48,69 +48,11 @@ bool displaySplashScreen(about::SplashMode mode) {
 /// Answers with the name of the first procedure that is missing, or with null.
 const char* bindAll(BoundProcedures& bound) {
     const char* missing = nullptr;
-    const auto bind = [&missing]<class Procedure>(const Module& library, const char* name, Procedure*& variable) {
-        variable = library.proc<Procedure>(name);
-        if (!variable && !missing) missing = name;
-    };
-    bind(gridLibrary, "luAddGRCDictItem", bound.luAddGRCDictItem);
-    bind(gridLibrary, "luOpenGrid", bound.luOpenGrid);
-    bind(gridLibrary, "luAddMetaData", bound.luAddMetaData);
-    bind(apiLibrary, "luAreGridsJoinable", bound.luAreGridsJoinable);
-    bind(apiLibrary, "luCalcSlopeAspect", bound.luCalcSlopeAspect);
-    bind(gridLibrary, "luCancelGridCreate", bound.luCancelGridCreate);
-    bind(apiLibrary, "luCheckReprojectParameters", bound.luCheckReprojectParameters);
-    bind(gridLibrary, "luCloseGrid", bound.luCloseGrid);
-    bind(gridLibrary, "LoadHistogram", bound.LoadHistogram);
-    bind(gridLibrary, "UpdateGridFile", bound.UpdateGridFile);
-    bind(spatialLibrary, "luSetHillShadeDisplay", bound.luSetHillShadeDisplay);
-    bind(spatialLibrary, "luSetColorDisplay", bound.luSetColorDisplay);
-    bind(gridLibrary, "luHillShadeGRD", bound.luHillShadeGRD);
-    bind(spatialLibrary, "luGetRowID3DPointFile", bound.luGetRowID3DPointFile);
-    bind(spatialLibrary, "GetLinearSpacedColorsFromGradient", bound.GetLinearSpacedColorsFromGradient);
-    bind(gridLibrary, "luGetValueForPercentile", bound.luGetValueForPercentile);
-    bind(gridLibrary, "luGetUnitsFromCoordSys", bound.luGetUnitsFromCoordSys);
-    bind(apiLibrary, "luGetUnitsNumFromCoordSys", bound.luGetUnitsNumFromCoordSys);
-    bind(apiLibrary, "luColorizeGRD", bound.luColorizeGRD);
-    bind(gridLibrary, "luCreateGrid", bound.luCreateGrid);
-    bind(apiLibrary, "luExportGrid", bound.luExportGrid);
-    bind(gridLibrary, "luFinishGridCreate", bound.luFinishGridCreate);
-    bind(gridLibrary, "luGetErrorText", bound.luGetErrorText);
-    bind(gridLibrary, "luGetGridValue", bound.luGetGridValue);
-    bind(apiLibrary, "luGetMappableTable3dPoints", bound.luGetMappableTable3dPoints);
-    bind(gridLibrary, "luGetRGBColorForValue", bound.luGetRGBColorForValue);
-    bind(apiLibrary, "luGetUnmappableTable3dPoints", bound.luGetUnmappableTable3dPoints);
-    bind(apiLibrary, "luGridCalculator", bound.luGridCalculator);
-    bind(spatialLibrary, "luGridQueryVarA", bound.luGridQueryVarA);
-    bind(spatialLibrary, "luGRCRegionStats", bound.luGRCRegionStats);
-    bind(apiLibrary, "luInit", bound.luInit);
-    bind(apiLibrary, "luInterVisibility", bound.luInterVisibility);
-    bind(apiLibrary, "luPointInspection", bound.luPointInspection);
-    bind(apiLibrary, "luPoly2Pnt", bound.luPoly2Pnt);
-    bind(spatialLibrary, "luPoly2PntVarA", bound.luPoly2PntVarA);
-    bind(apiLibrary, "luRegionInspection", bound.luRegionInspection);
-    bind(apiLibrary, "luRegionStats", bound.luRegionStats);
-    bind(apiLibrary, "luLineStats", bound.luLineStats);
-    bind(apiLibrary, "luLineInspection", bound.luLineInspection);
-    bind(apiLibrary, "luPointInspectionVarA", bound.luPointInspectionVarA);
-    bind(apiLibrary, "luRegionToGrid", bound.luRegionToGrid);
-    bind(apiLibrary, "luReprojectGrid", bound.luReprojectGrid);
-    bind(apiLibrary, "luResizeGrid", bound.luResizeGrid);
-    bind(apiLibrary, "luSpliceGrids", bound.luSpliceGrids);
-    bind(apiLibrary, "luTerm", bound.luTerm);
-    bind(apiLibrary, "luTrimGrid", bound.luTrimGrid);
-    bind(gridLibrary, "luUpdateClassColor", bound.luUpdateClassColor);
-    bind(gridLibrary, "luUpdateClassString", bound.luUpdateClassString);
-    bind(apiLibrary, "luViewShed", bound.luViewShed);
-    bind(apiLibrary, "luXSection", bound.luXSection);
-    bind(spatialLibrary, "luDoCoordSysMatch", bound.luDoCoordSysMatch);
-    bind(spatialLibrary, "luCanTBXLOpenTable", bound.luCanTBXLOpenTable);
-    bind(apiLibrary, "luCopyGrid", bound.luCopyGrid);
-    bind(apiLibrary, "luDeleteGrid", bound.luDeleteGrid);
-    bind(apiLibrary, "luCalcSlopeAspectVarA", bound.luCalcSlopeAspectVarA);
-    bind(gridLibrary, "luGetGRCHistogram", bound.luGetGRCHistogram);
-    bind(gridLibrary, "luReadGRCRow", bound.luReadGRCRow);
-    bind(gridLibrary, "luWriteGRCRow", bound.luWriteGRCRow);
-    bind(spatialLibrary, "luRegionToGridVarA", bound.luRegionToGridVarA);
+#define LU_BIND(library, Procedure, name)        \
+    bound.name = library.proc<Procedure>(#name); \
+    if (!bound.name && !missing) missing = #name;
+    LU_BOUND_PROCEDURES(LU_BIND)
+#undef LU_BIND
     return missing;
 }
 

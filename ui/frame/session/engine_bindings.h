@@ -10,73 +10,76 @@ namespace gridman LU_DOOR {
 
 using gridfile::LuErrorCode;
 
-/// The procedures of the libraries that are loaded at the start, each under its own name. All are null while the
-/// system is not started.
+/// The library's own takes an id, or the address of a header.
+using CloseGrid = LuErrorCode(std::intptr_t);
+
+/// The procedures of the libraries that are loaded at the start: the library, the type, the name.
+#define LU_BOUND_PROCEDURES(ENTRY)                                                                                 \
+    ENTRY(gridLibrary, decltype(gridfile::luAddGRCDictItem), luAddGRCDictItem)                                     \
+    ENTRY(gridLibrary, decltype(gridfile::luOpenGrid), luOpenGrid)                                                 \
+    ENTRY(gridLibrary, decltype(gridfile::luAddMetaData), luAddMetaData)                                           \
+    ENTRY(gridLibrary, decltype(gridfile::luCancelGridCreate), luCancelGridCreate)                                 \
+    ENTRY(gridLibrary, CloseGrid, luCloseGrid)                                                                     \
+    ENTRY(gridLibrary, decltype(gridfile::LoadHistogram), LoadHistogram)                                           \
+    ENTRY(gridLibrary, decltype(gridfile::UpdateGridFile), UpdateGridFile)                                         \
+    ENTRY(gridLibrary, decltype(gridfile::luHillShadeGRD), luHillShadeGRD)                                         \
+    ENTRY(gridLibrary, decltype(gridfile::luGetValueForPercentile), luGetValueForPercentile)                       \
+    ENTRY(gridLibrary, decltype(gridfile::luGetUnitsFromCoordSys), luGetUnitsFromCoordSys)                         \
+    ENTRY(gridLibrary, decltype(gridfile::luCreateGrid), luCreateGrid)                                             \
+    ENTRY(gridLibrary, decltype(gridfile::luFinishGridCreate), luFinishGridCreate)                                 \
+    ENTRY(gridLibrary, decltype(gridfile::luGetErrorText), luGetErrorText)                                         \
+    ENTRY(gridLibrary, decltype(gridfile::luGetGridValue), luGetGridValue)                                         \
+    ENTRY(gridLibrary, decltype(gridfile::luGetRGBColorForValue), luGetRGBColorForValue)                           \
+    ENTRY(gridLibrary, decltype(gridfile::luUpdateClassColor), luUpdateClassColor)                                 \
+    ENTRY(gridLibrary, decltype(gridfile::luUpdateClassString), luUpdateClassString)                               \
+    ENTRY(gridLibrary, decltype(gridfile::luGetGRCHistogram), luGetGRCHistogram)                                   \
+    ENTRY(gridLibrary, decltype(gridfile::luReadGRDRow), luReadGRCRow)                                             \
+    ENTRY(gridLibrary, decltype(gridfile::luWriteGRCRow), luWriteGRCRow)                                           \
+    ENTRY(spatialLibrary, decltype(spatial::luSetHillShadeDisplay), luSetHillShadeDisplay)                         \
+    ENTRY(spatialLibrary, decltype(spatial::luSetColorDisplay), luSetColorDisplay)                                 \
+    ENTRY(spatialLibrary, decltype(spatial::luGetRowID3DPointFile), luGetRowID3DPointFile)                         \
+    ENTRY(spatialLibrary, decltype(spatial::GetLinearSpacedColorsFromGradient), GetLinearSpacedColorsFromGradient) \
+    ENTRY(spatialLibrary, decltype(spatial::luGridQueryVarA), luGridQueryVarA)                                     \
+    ENTRY(spatialLibrary, decltype(spatial::luGRCRegionStats), luGRCRegionStats)                                   \
+    ENTRY(spatialLibrary, decltype(spatial::luPoly2PntVarA), luPoly2PntVarA)                                       \
+    ENTRY(spatialLibrary, decltype(spatial::luDoCoordSysMatch), luDoCoordSysMatch)                                 \
+    ENTRY(spatialLibrary, decltype(spatial::luCanTBXLOpenTable), luCanTBXLOpenTable)                               \
+    ENTRY(spatialLibrary, decltype(spatial::luRegionToGridVarA), luRegionToGridVarA)                               \
+    ENTRY(apiLibrary, decltype(spatial::luAreGridsJoinable), luAreGridsJoinable)                                   \
+    ENTRY(apiLibrary, decltype(spatial::luCalcSlopeAspectVarA), luCalcSlopeAspect)                                 \
+    ENTRY(apiLibrary, decltype(spatial::luCheckReprojectParameters), luCheckReprojectParameters)                   \
+    ENTRY(apiLibrary, decltype(spatial::luGetUnitsNumFromCoordSys), luGetUnitsNumFromCoordSys)                     \
+    ENTRY(apiLibrary, decltype(spatial::luColorizeGRD), luColorizeGRD)                                             \
+    ENTRY(apiLibrary, decltype(spatial::luExportGrid), luExportGrid)                                               \
+    ENTRY(apiLibrary, decltype(spatial::luGetMappableTable3dPoints), luGetMappableTable3dPoints)                   \
+    ENTRY(apiLibrary, decltype(spatial::luGetUnmappableTable3dPoints), luGetUnmappableTable3dPoints)               \
+    ENTRY(apiLibrary, decltype(spatial::luGridCalculator), luGridCalculator)                                       \
+    ENTRY(apiLibrary, decltype(spatial::luInit), luInit)                                                           \
+    ENTRY(apiLibrary, decltype(spatial::luInterVisibility), luInterVisibility)                                     \
+    ENTRY(apiLibrary, decltype(spatial::luPointInspectionVarA), luPointInspection)                                 \
+    ENTRY(apiLibrary, decltype(spatial::luPoly2PntVarA), luPoly2Pnt)                                               \
+    ENTRY(apiLibrary, decltype(spatial::luRegionInspection), luRegionInspection)                                   \
+    ENTRY(apiLibrary, decltype(spatial::luRegionStats), luRegionStats)                                             \
+    ENTRY(apiLibrary, decltype(spatial::luLineStats), luLineStats)                                                 \
+    ENTRY(apiLibrary, decltype(spatial::luLineInspection), luLineInspection)                                       \
+    ENTRY(apiLibrary, decltype(spatial::luPointInspectionVarA), luPointInspectionVarA)                             \
+    ENTRY(apiLibrary, decltype(spatial::luRegionToGridVarA), luRegionToGrid)                                       \
+    ENTRY(apiLibrary, decltype(spatial::luReprojectGrid), luReprojectGrid)                                         \
+    ENTRY(apiLibrary, decltype(spatial::luResizeGrid), luResizeGrid)                                               \
+    ENTRY(apiLibrary, decltype(spatial::luSpliceGrids), luSpliceGrids)                                             \
+    ENTRY(apiLibrary, decltype(spatial::luTerm), luTerm)                                                           \
+    ENTRY(apiLibrary, decltype(spatial::luTrimGrid), luTrimGrid)                                                   \
+    ENTRY(apiLibrary, decltype(spatial::luViewShed), luViewShed)                                                   \
+    ENTRY(apiLibrary, decltype(spatial::luXSection), luXSection)                                                   \
+    ENTRY(apiLibrary, decltype(spatial::luCopyGrid), luCopyGrid)                                                   \
+    ENTRY(apiLibrary, decltype(spatial::luDeleteGrid), luDeleteGrid)                                               \
+    ENTRY(apiLibrary, decltype(spatial::luCalcSlopeAspectVarA), luCalcSlopeAspectVarA)
+
+/// Those procedures, each under its own name. All are null while the system is not started.
 struct BoundProcedures {
-    // From the grid file library
-    decltype(gridfile::luAddGRCDictItem)* luAddGRCDictItem;
-    decltype(gridfile::luOpenGrid)* luOpenGrid;
-    decltype(gridfile::luAddMetaData)* luAddMetaData;
-    decltype(gridfile::luCancelGridCreate)* luCancelGridCreate;
-    LuErrorCode (*luCloseGrid)(std::intptr_t idOrHeader);
-    decltype(gridfile::LoadHistogram)* LoadHistogram;
-    decltype(gridfile::UpdateGridFile)* UpdateGridFile;
-    decltype(gridfile::luHillShadeGRD)* luHillShadeGRD;
-    decltype(gridfile::luGetValueForPercentile)* luGetValueForPercentile;
-    decltype(gridfile::luGetUnitsFromCoordSys)* luGetUnitsFromCoordSys;
-    decltype(gridfile::luCreateGrid)* luCreateGrid;
-    decltype(gridfile::luFinishGridCreate)* luFinishGridCreate;
-    decltype(gridfile::luGetErrorText)* luGetErrorText;
-    decltype(gridfile::luGetGridValue)* luGetGridValue;
-    decltype(gridfile::luGetRGBColorForValue)* luGetRGBColorForValue;
-    decltype(gridfile::luUpdateClassColor)* luUpdateClassColor;
-    decltype(gridfile::luUpdateClassString)* luUpdateClassString;
-    decltype(gridfile::luGetGRCHistogram)* luGetGRCHistogram;
-    decltype(gridfile::luReadGRDRow)* luReadGRCRow;
-    decltype(gridfile::luWriteGRCRow)* luWriteGRCRow;
-
-    // From the spatial library
-    decltype(spatial::luSetHillShadeDisplay)* luSetHillShadeDisplay;
-    decltype(spatial::luSetColorDisplay)* luSetColorDisplay;
-    decltype(spatial::luGetRowID3DPointFile)* luGetRowID3DPointFile;
-    decltype(spatial::GetLinearSpacedColorsFromGradient)* GetLinearSpacedColorsFromGradient;
-    decltype(spatial::luGridQueryVarA)* luGridQueryVarA;
-    decltype(spatial::luGRCRegionStats)* luGRCRegionStats;
-    decltype(spatial::luPoly2PntVarA)* luPoly2PntVarA;
-    decltype(spatial::luDoCoordSysMatch)* luDoCoordSysMatch;
-    decltype(spatial::luCanTBXLOpenTable)* luCanTBXLOpenTable;
-    decltype(spatial::luRegionToGridVarA)* luRegionToGridVarA;
-
-    // Through the public API
-    decltype(spatial::luAreGridsJoinable)* luAreGridsJoinable;
-    decltype(spatial::luCalcSlopeAspectVarA)* luCalcSlopeAspect;
-    decltype(spatial::luCheckReprojectParameters)* luCheckReprojectParameters;
-    decltype(spatial::luGetUnitsNumFromCoordSys)* luGetUnitsNumFromCoordSys;
-    decltype(spatial::luColorizeGRD)* luColorizeGRD;
-    decltype(spatial::luExportGrid)* luExportGrid;
-    decltype(spatial::luGetMappableTable3dPoints)* luGetMappableTable3dPoints;
-    decltype(spatial::luGetUnmappableTable3dPoints)* luGetUnmappableTable3dPoints;
-    decltype(spatial::luGridCalculator)* luGridCalculator;
-    decltype(spatial::luInit)* luInit;
-    decltype(spatial::luInterVisibility)* luInterVisibility;
-    decltype(spatial::luPointInspectionVarA)* luPointInspection;
-    decltype(spatial::luPoly2PntVarA)* luPoly2Pnt;
-    decltype(spatial::luRegionInspection)* luRegionInspection;
-    decltype(spatial::luRegionStats)* luRegionStats;
-    decltype(spatial::luLineStats)* luLineStats;
-    decltype(spatial::luLineInspection)* luLineInspection;
-    decltype(spatial::luPointInspectionVarA)* luPointInspectionVarA;
-    decltype(spatial::luRegionToGridVarA)* luRegionToGrid;
-    decltype(spatial::luReprojectGrid)* luReprojectGrid;
-    decltype(spatial::luResizeGrid)* luResizeGrid;
-    decltype(spatial::luSpliceGrids)* luSpliceGrids;
-    decltype(spatial::luTerm)* luTerm;
-    decltype(spatial::luTrimGrid)* luTrimGrid;
-    decltype(spatial::luViewShed)* luViewShed;
-    decltype(spatial::luXSection)* luXSection;
-    decltype(spatial::luCopyGrid)* luCopyGrid;
-    decltype(spatial::luDeleteGrid)* luDeleteGrid;
-    decltype(spatial::luCalcSlopeAspectVarA)* luCalcSlopeAspectVarA;
+#define LU_FIELD(library, Procedure, name) Procedure* name;
+    LU_BOUND_PROCEDURES(LU_FIELD)
+#undef LU_FIELD
 };
 
 extern BoundProcedures EngineBindings;

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "platform/ui/app.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"

@@ -6,7 +6,7 @@
 #include "gridfile/format/status.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/window_slot.h"
 
@@ -124,9 +124,10 @@ namespace {
 /// A table that has gone from the disk can only be judged by its name.
 bool showsGrid(const std::string& rasterTable, const GridHeader& grid) {
     try {
-        return namesSameFile(gridfile::GridPathFromRasterTable(platform::resolvePath(rasterTable)), grid.gridPath);
+        return platform::namesSameFile(gridfile::GridPathFromRasterTable(platform::resolvePath(rasterTable)),
+                                       grid.gridPath);
     } catch (const gridfile::StatusError&) {
-        return namesSameFile(rasterTable, grid.tablePath);
+        return platform::namesSameFile(rasterTable, grid.tablePath);
     }
 }
 
@@ -139,7 +140,7 @@ std::optional<int> findRasterTable(const GridHeader& grid) {
         if (table.kind() != TableKind::Raster) continue;
         const std::string path = table.filePath();
         if (!showsGrid(path, grid)) continue;
-        if (namesSameFile(path, grid.tablePath)) return number;
+        if (platform::namesSameFile(path, grid.tablePath)) return number;
         if (!found) found = number;
     }
     return found;

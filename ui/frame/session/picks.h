@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/door.h"
+#include "ui/frame/host/host_commands.h"
 #include "ui/frame/session/open_grids.h"
 
 /// What the user points at in the host's front map.
@@ -40,9 +41,6 @@ struct PickedLine {
 PickedLine GetPickedLineInGrid(PickMode mode, const GridHeader& grid);
 /// The picked point, which may lie anywhere in the grid's cells.
 PickedPoint GetPickedPointInGrid(PickMode mode, const GridHeader& grid);
-
-/// The value of a numeric expression, with all the digits that the host has.
-double evalAllDigits(const std::string& expression);
 
 /// The ground distance along the longer side of a grid, in the unit of its coordinates, or in metres where those are
 /// degrees. The grid's system becomes the host's.

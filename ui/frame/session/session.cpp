@@ -5,6 +5,7 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/ui/app.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/settings_faults.h"
 
@@ -16,7 +17,6 @@ bool userChoseDirectory = false;
 
 }  // namespace
 
-platform::HostLink HostDispatch;
 std::string ApplicationDirectory;
 std::string LastOutputDirectory;
 

@@ -5,13 +5,9 @@
 #include <string>
 
 #include "platform/door.h"
-#include "platform/host_link.h"
 
 /// What holds from `initDll` to `clearDll`, and the frame of every entry that the host calls in between.
 namespace gridman LU_DOOR {
-
-/// The line to the host. Values go into its texts only through `platform::hostText` and its siblings.
-extern platform::HostLink HostDispatch;
 
 /// Where all libraries and the help lie; ends with "/".
 extern std::string ApplicationDirectory;

@@ -7,6 +7,7 @@
 #include "platform/locale_settings.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/host/host_dispatch.h"
 
 namespace gridman {
 namespace {

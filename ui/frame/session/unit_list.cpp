@@ -11,7 +11,7 @@ namespace gridman {
 namespace {
 
 /// The host's own number for degrees.
-constexpr auto hostDegrees = static_cast<GridUnitCode>(13);
+constexpr auto hostDegrees = static_cast<GridUnitCode>(platform::unit::degree);
 
 QString listedName(GridUnitCode code) {
     return TranslateText(platform::ui::toQt(gridfile::gridUnit(code).displayName));

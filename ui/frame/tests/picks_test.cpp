@@ -43,9 +43,8 @@ TEST_F(Picks, ADrawnLineIsConvertedByTheHostAndMustEndAmongTheNodes) {
     const PickedLine line = GetPickedLineInGrid(PickMode::MapTool, *grid);
     EXPECT_THAT((std::vector{line.x1, line.y1, line.x2, line.y2}), ElementsAre(0.5, 2, 20, 0));
     EXPECT_THAT(host.statements,
-                ElementsAre("Set Coordsys Window FrontWindow()", "Dim Point1 as object", "Dim Point2 as object",
-                            R"(Point1 = CreatePoint (deformatNumber$("100"), deformatNumber$("101")))",
-                            R"(Point2 = CreatePoint (deformatNumber$("102"), deformatNumber$("103")))",
+                ElementsAre("Set CoordSys Window FrontWindow()", "Dim Point1 As Object", "Dim Point2 As Object",
+                            "Point1 = CreatePoint(100,101)", "Point2 = CreatePoint(102,103)",
                             std::string("Set ") + grid->coordSys, "UnDim Point1", "UnDim Point2"));
 
     objectIs("Point2", {"20.01", "0"});
@@ -54,7 +53,7 @@ TEST_F(Picks, ADrawnLineIsConvertedByTheHostAndMustEndAmongTheNodes) {
 }
 
 TEST_F(Picks, AClickMeansTheLineUnderIt) {
-    const std::string search = R"(SearchPoint(frontwindow(), deformatNumber$("1"), deformatNumber$("2")))";
+    const std::string search = "SearchPoint(FrontWindow(),1,2)";
     toolDrew("1", "2", "1", "2");
     host.answer(search, "0");
     EXPECT_EQ(GetPickedLineInGrid(PickMode::MapTool, *grid).status, PickStatus::NothingThere);
@@ -70,9 +69,8 @@ TEST_F(Picks, AClickMeansTheLineUnderIt) {
     objectIs("Point1", {"1", "2"});
     objectIs("Point2", {"3", "4"});
     EXPECT_TRUE(GetPickedLineInGrid(PickMode::MapTool, *grid));
-    EXPECT_THAT(host.statements,
-                testing::IsSupersetOf({"Fetch rec 7 from roads", "Set Coordsys Table roads",
-                                       R"(Point2 = CreatePoint (deformatNumber$("53"), deformatNumber$("54")))"}));
+    EXPECT_THAT(host.statements, testing::IsSupersetOf({"Fetch Rec 7 From roads", "Set CoordSys Table roads",
+                                                        "Point2 = CreatePoint(53,54)"}));
 }
 
 TEST_F(Picks, APointMayLieHalfACellBeyondTheNodes) {
@@ -107,7 +105,7 @@ TEST_F(Picks, ThePickToolServesTheFirstWhoWaits) {
     PickPending.set(PickWaiter::PointDensity, [] { PickPending.clear(PickWaiter::PointDensity); });
     for (int click = 0; click < 3; ++click) entry("callLUPickTool")();
     EXPECT_THAT(user.takeMessages(), ElementsAre("Error in Region Select Tool: second"));
-    EXPECT_THAT(host.statements, ElementsAre("Alter Button ID 1118 Disable run menu command 1701"));
+    EXPECT_THAT(host.statements, ElementsAre("Alter Button ID 1118 Disable Run Menu Command 1701"));
 }
 
 }  // namespace

@@ -201,11 +201,10 @@ TEST_F(InputTables, AQueryIsCopiedForAsLongAsItIsNeeded) {
     };
     std::optional<InputTable> table = PrepareInputTable("Query1", {3, 1, 2});
     ASSERT_TRUE(table);
-    EXPECT_THAT(
-        host.statements,
-        ElementsAre(
-            "Set Progressbars off  select col3,col1,col2 from Query1 into luQuery noselect Commit Table luQuery as \"" +
-            folder.path("copy.tmp") + "\" set progressbars on Drop Table luQuery"));
+    EXPECT_THAT(host.statements, ElementsAre("Select col3,col1,col2 From Query1 Into luQuery NoSelect",
+                                             "Set ProgressBars off Commit Table luQuery As \"" +
+                                                 folder.path("copy.tmp") + "\" Set ProgressBars on",
+                                             "Close Table luQuery"));
     EXPECT_TRUE(platform::fileExists(table->path));
     EXPECT_TRUE(table->columns.value == 1 && table->columns.x == 2 && table->columns.y == 3);
     table.reset();
@@ -216,7 +215,7 @@ TEST_F(InputTables, AQueryIsCopiedForAsLongAsItIsNeeded) {
     host.refuse("Set Progressbars off");
     EXPECT_FALSE(PrepareInputTable("Query1", {}));
     EXPECT_THAT(user.takeMessages(), ElementsAre(testing::StartsWith("Error Checking Table\nCannot run")));
-    EXPECT_THAT(host.statements, ElementsAre(testing::_, "Set ProgressBars on", "Close Table luQuery"));
+    EXPECT_THAT(host.statements, ElementsAre(testing::_, testing::_, "Set ProgressBars on", "Close Table luQuery"));
 }
 
 TEST_F(InputTables, OthersAreRefusedWithTheReason) {

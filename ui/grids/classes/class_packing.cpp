@@ -7,9 +7,11 @@
 #include "gridfile/format/class_dictionary.h"
 #include "platform/bytes.h"
 #include "platform/progress.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/gate_grid.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -109,7 +111,7 @@ void PackClassifiedGrid(GridHeader& grid) {
     const bool wasCurrent = &grid == CurrentGrid();
     closeGateGrid(grid);
     platform::HostSession session(HostDispatch);
-    const std::string frontWindow = HostDispatch.eval("FrontWindow()");
+    const std::optional<HostWindow> frontWindow = HostWindow::inFront();
     if (table) session.closeTable(HostTable(*table).text(TableInfo::Name));
     succeeded(gridfile::guarded([&] { packed->commit(); }));
     session.restore();
@@ -119,7 +121,7 @@ void PackClassifiedGrid(GridHeader& grid) {
         if (wasCurrent) openGrids().setCurrent(row);
     }
     // A map that showed nothing but this grid has gone with its table.
-    if (table && HostDispatch.eval("FrontWindow()") != frontWindow) HostDispatch.run("Map from TableInfo(0,1)");
+    if (table && HostWindow::inFront() != frontWindow) HostTable::newest().map();
 }
 
 }  // namespace gridman

@@ -16,6 +16,7 @@
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/start_folder.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/open_grids.h"
@@ -41,9 +42,23 @@ constexpr const char* fileFilter =
     "Kestova Grids (*.kvg)|*.kvg";
 
 QString typeName(std::uint32_t typeId) {
-    constexpr std::array names{"",     "USGS DEM",   "USGS SDTS", "DTED",      "CRC 500", "GEOSOFT", "GSC ASCII",
-                               "MONA", "ASCII Grid", "Swedish",   "ASCII GRC", "OS DEM",  "KVG"};
-    return typeId < names.size() ? names[typeId] : "";
+    namespace type = gridimport::importType;
+    constexpr std::uint32_t asciiClasses = 10;
+    switch (typeId) {
+        case type::usgsDem: return "USGS DEM";
+        case type::sdts: return "USGS SDTS";
+        case type::dted: return "DTED";
+        case type::crc500: return "CRC 500";
+        case type::geosoft: return "GEOSOFT";
+        case type::gscText: return "GSC ASCII";
+        case type::monaText: return "MONA";
+        case type::asciiGrid: return "ASCII Grid";
+        case type::swedish: return "Swedish";
+        case asciiClasses: return "ASCII GRC";
+        case type::ordnanceSurvey: return "OS DEM";
+        case type::kvg: return "KVG";
+        default: return {};
+    }
 }
 
 /// The table beside the source. A foreign file that is called like a grid of ours would be that table's own grid file.

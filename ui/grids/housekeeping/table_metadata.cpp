@@ -3,6 +3,8 @@
 #include <QScopeGuard>
 
 #include "platform/ui/app.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {

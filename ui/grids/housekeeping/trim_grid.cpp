@@ -5,6 +5,8 @@
 #include "platform/path.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/start_folder.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/messages.h"
@@ -13,18 +15,16 @@
 namespace gridman {
 namespace {
 
-bool isRegion(const PickedRegion& object) {
-    const std::string table = platform::hostName(object.table);
-    HostDispatch.run("Fetch Rec " + std::to_string(object.row) + " from " + table);
-    return HostDispatch.eval("str$(" + table + ".obj)") == "Region";
+bool isRegion(const HostRow& row) {
+    return HostObject::ofRow(row).kind() == "Region";
 }
 
-std::optional<PickedRegion> firstSelectedRegion() {
-    const int count = HostDispatch.evalInteger("SelectionInfo (3)");
+std::optional<HostRow> firstSelectedRegion() {
+    const int count = selectedRowCount();
     if (count == 0) return {};
-    const std::string table = HostDispatch.eval("SelectionInfo (2)");
-    for (int row = 1; row <= count; ++row) {
-        if (isRegion({table, row})) return PickedRegion{table, row};
+    HostRow selected{selectedTable()};
+    for (selected.row = 1; selected.row <= count; ++selected.row) {
+        if (isRegion(selected)) return selected;
     }
     return {};
 }
@@ -34,19 +34,16 @@ bool isStillOpen(const GridHeader* grid) {
 }
 
 void trimToClickedRegion(GridHeader& grid) {
-    const int count = searchUnderClick();
-    for (int number = 1; number <= count; ++number) {
-        const std::string info = "SearchInfo(" + std::to_string(number);
-        const PickedRegion object{HostDispatch.eval(info + ",1)"), HostDispatch.evalInteger(info + ",2)")};
-        if (isRegion(object))
-            return trimGrid(grid, object, platform::replaceExtension(grid.tablePath, "") + "_Trim.tab");
-    }
-    if (count > 0) notice("Please select a Region object.");
+    const std::vector<HostRow> objects = objectsUnderClick();
+    if (objects.empty()) return;
+    const auto region = std::ranges::find_if(objects, isRegion);
+    if (region == objects.end()) return notice("Please select a Region object.");
+    trimGrid(grid, *region, platform::replaceExtension(grid.tablePath, "") + "_Trim.tab");
 }
 
 }  // namespace
 
-void trimGrid(GridHeader& grid, const PickedRegion& region, const std::string& proposal) {
+void trimGrid(GridHeader& grid, const HostRow& region, const std::string& proposal) {
     const std::optional<std::string> output = chooseOutputTable(proposal, "Save Trimmed Grid As", TableOf::Grid);
     if (!output) return;
     const std::optional<RegionFile> file = fileOf(region);
@@ -58,7 +55,7 @@ void trimGrid(GridHeader& grid, const PickedRegion& region, const std::string& p
 }
 
 void TrimGridToSelectedRegion(GridHeader& grid) {
-    const std::optional<PickedRegion> region = firstSelectedRegion();
+    const std::optional<HostRow> region = firstSelectedRegion();
     if (!region) return notice("No polygon object selected");
     trimGrid(grid, *region, startFolder(grid.tablePath) + platform::splitPath(grid.tablePath).stem + "_trim.tab");
 }

@@ -1,10 +1,10 @@
 #include "ui/grids/legends/grid_colouring.h"
 
 #include "platform/path.h"
+#include "ui/frame/host/host_commands.h"
 #include "ui/frame/session/editing_entry.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
-#include "ui/frame/session/session.h"
 
 namespace gridman {
 
@@ -17,9 +17,8 @@ void colourGradient(GridHeader& grid) {
 }
 
 int luRefreshKv() noexcept {
-    constexpr int redrawCommand = 610;
     try {
-        return HostDispatch.menuCommand(redrawCommand);
+        return runHostCommand(HostCommand::RedrawMaps);
     } catch (const std::exception&) {
         return 0;
     }

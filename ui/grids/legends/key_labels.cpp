@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "platform/host_link.h"
+#include "ui/frame/host/host_dispatch.h"
 
 namespace gridman {
 namespace {

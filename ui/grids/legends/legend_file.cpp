@@ -11,6 +11,7 @@
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/preferences.h"
 

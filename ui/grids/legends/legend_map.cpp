@@ -11,6 +11,7 @@
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/grids/legends/key_labels.h"
 
 namespace gridman {

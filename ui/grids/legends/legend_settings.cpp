@@ -1,12 +1,12 @@
 #include "ui/grids/legends/legend_settings.h"
 
-#include "ui/frame/session/session.h"
+#include "ui/frame/host/host_styles.h"
 
 namespace gridman {
 
 LegendSettings LegendSettings::withHostStyles() {
-    const std::string pen = HostDispatch.eval("CurrentPen()");
-    const std::string font = HostDispatch.eval("CurrentFont()");
+    const std::string pen = currentPenClause();
+    const std::string font = currentFontClause();
     LegendSettings settings;
     for (TitleLine& title : settings.titles) title.font = font;
     for (LabelStyle& style : settings.labels) {

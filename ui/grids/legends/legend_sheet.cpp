@@ -3,9 +3,13 @@
 #include <cmath>
 
 #include "platform/ui/app.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/coordinates.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_object.h"
+#include "ui/frame/host/host_styles.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/frame/session/messages.h"
-#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {
@@ -29,31 +33,24 @@ std::string point(QPointF place) {
     return "(" + length(place.x()) + "," + length(place.y()) + ")";
 }
 
-std::string sides(QSizeF inches) {
-    return " Height " + length(inches.height()) + " Width " + length(inches.width());
-}
-
 }  // namespace
 
 LegendSheet::LegendSheet(LegendTable table, const std::string& source, const LegendSettings& settings, double reach)
     : legend_(std::move(table)),
-      unit_(hostText(settings.isInInches ? "in" : "cm")),
+      unit_(settings.isInInches ? "in" : "cm"),
       windowInches_(settings.isVertical ? tallWindowInches : wideWindowInches),
-      hostFont_(platform::hostStyle(HostDispatch.eval("CurrentFont()"))) {
-    HostDispatch.run("Create Table " + hostText(alias_) + " (" + legendColumn + " Char(10)) File " +
-                     hostText(file_.path()) + " Type NATIVE");
+      hostFont_(currentFontClause()) {
+    HostTable::create(alias_, std::string(legendColumn) + " Char(10)", file_.path());
     try {
         CreateLegendTable(source, reach);
     } catch (...) {
         discard();
         throw;
     }
-    HostDispatch.tryRun("Dim atext as object");
 }
 
 LegendSheet::~LegendSheet() {
-    HostDispatch.tryRun("UnDim atext");
-    if (currentFont_ != hostFont_) HostDispatch.tryRun("Set Style " + hostFont_);
+    if (currentFont_ != hostFont_) restoreStyle(hostFont_);
     discard();
 }
 
@@ -63,19 +60,20 @@ void LegendSheet::discard() noexcept {
 
 void LegendSheet::CreateLegendTable(const std::string& source, double reach) {
     const double bound = std::max(usualBounds, std::ceil(reach));
-    HostDispatch.run("Insert Into " + alias_ + " Values (" + hostText(source) + ")");
-    HostDispatch.run("Create Map For " + alias_ + " CoordSys NonEarth Units " + unit_ + " Bounds " +
+    const HostTable table(alias_);
+    table.insert(hostText(source));
+    HostDispatch.run("Create Map For " + alias_ + " CoordSys NonEarth Units " + hostText(unit_) + " Bounds " +
                      point({-bound, -bound}) + point({bound, bound}));
-    HostDispatch.run("Set CoordSys Table " + hostText(alias_));
-    openMap(alias_);
-    HostDispatch.run("Set Window " + window_ + sides(windowInches_));
+    useCoordSysOf(table);
+    openMap(table);
+    window_.resize(windowInches_);
 }
 
-void LegendSheet::openMap(const std::string& table) {
-    HostDispatch.run("Map From " + table);
-    HostDispatch.run("Set window frontwindow() title " + hostText(legend_.alias));
-    window_ = std::to_string(HostDispatch.evalInteger("FrontWindow()"));
-    HostDispatch.run("Set Map Layer 1 Editable On Distance Units " + unit_ + " Layer 1 Display Graphic");
+void LegendSheet::openMap(const HostTable& table) {
+    table.map();
+    window_ = HostWindow::inFront().value();
+    HostDispatch.run("Set Window " + window_.token() + " Title " + hostText(legend_.alias));
+    HostDispatch.run("Set Map Layer 1 Editable On Distance Units " + hostText(unit_) + " Layer 1 Display Graphic");
 }
 
 void LegendSheet::drawBox(const QRectF& box, const std::string& styles) {
@@ -95,8 +93,9 @@ void LegendSheet::drawFrame(const QRectF& box) {
 }
 
 void LegendSheet::dolimite(QPointF first, QPointF second) {
-    for (const QPointF place : {first, second}) HostDispatch.run("Create Point Into Window " + window_ + point(place));
-    HostDispatch.run("Set Map Window " + window_ + " Zoom Entire");
+    for (const QPointF place : {first, second})
+        HostDispatch.run("Create Point Into Window " + window_.token() + point(place));
+    window_.zoomToAll();
     const int rows = HostTable(alias_).integer(TableInfo::RowCount);
     for (const int row : {rows, rows - 1}) {
         HostDispatch.run("Delete Object From " + alias_ + " Where Rowid =" + std::to_string(row));
@@ -110,30 +109,27 @@ void LegendSheet::dolimite(QPointF first, QPointF second) {
 }
 
 void LegendSheet::setScale(double unitsPerInch) {
-    HostDispatch.run("Set Map Window " + window_ + " Scale 1 Units \"in\" For " + length(unitsPerInch) + " Units " +
-                     unit_);
+    window_.setScale(1, unitsPerInch, unit_);
     scale_ = unitsPerInch;
 }
 
 void LegendSheet::SetMapFont(const std::string& font) {
     if (font == currentFont_) return;
-    HostDispatch.run("Set Style " + platform::hostStyle(font));
+    setCurrentStyle(font);
     currentFont_ = font;
 }
 
 void LegendSheet::makeText(const LegendText& text, QPointF start) {
     SetMapFont(text.font);
-    HostDispatch.run("atext = CreateText(" + window_ + "," + length(start.x()) + "," + length(start.y()) + "," +
-                     hostText(platform::ui::toUtf8(text.text)) + "," + std::to_string(text.angle) + ",5,0)");
+    text_.set("CreateText(" + window_.token() + "," + length(start.x()) + "," + length(start.y()) + "," +
+              hostText(platform::ui::toUtf8(text.text)) + "," + std::to_string(text.angle) + ",5,0)");
 }
 
 QRectF LegendSheet::measure(const LegendText& text) {
     if (text.text.trimmed().isEmpty()) return {};
     makeText(text, {});
-    const auto edge = [](int item) {
-        return HostDispatch.evalReal("ObjectGeography(atext," + std::to_string(item) + ")");
-    };
-    return {QPointF(edge(1), edge(2)), QPointF(edge(3), edge(4))};
+    const HostObject made = text_.object();
+    return {made.place(1), made.place(2)};
 }
 
 void LegendSheet::CreateLegendText(const LegendText& text, QPointF start) {
@@ -153,9 +149,7 @@ void LegendSheet::noteLostLetters(const QString& text) {
 }
 
 QRectF LegendSheet::TableExtent() const {
-    const HostTable table(alias_);
-    return {QPointF(table.real(TableInfo::MinX), table.real(TableInfo::MinY)),
-            QPointF(table.real(TableInfo::MaxX), table.real(TableInfo::MaxY))};
+    return HostTable(alias_).extent();
 }
 
 void LegendSheet::putInPlace() {
@@ -170,9 +164,9 @@ void LegendSheet::finish() {
     constexpr double withMargins = 1.06;
     const QSizeF needed = TableExtent().size() * withMargins / scale_;
     putInPlace();
-    openMap(platform::hostName(legend_.alias));
-    HostDispatch.run("Set Window " + window_ + sides(needed.expandedTo(windowInches_).boundedTo(largestWindowInches)));
-    HostDispatch.run("Set Map Window " + window_ + " Zoom Entire");
+    openMap(HostTable(legend_.alias));
+    window_.resize(needed.expandedTo(windowInches_).boundedTo(largestWindowInches));
+    window_.zoomToAll();
     if (!lostLetters_.isEmpty())
         notice("The legend's table cannot hold these letters, and has \"_\" for them:", lostLetters_);
 }

@@ -8,6 +8,9 @@
 
 #include "platform/door.h"
 #include "ui/frame/forms/input_table.h"
+#include "ui/frame/host/host_object.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/host_window.h"
 #include "ui/grids/legends/legend_settings.h"
 #include "ui/grids/legends/legend_table.h"
 
@@ -57,7 +60,7 @@ public:
 private:
     void CreateLegendTable(const std::string& source, double reach);
     /// Opens the front window's map of a table, under the legend's name.
-    void openMap(const std::string& table);
+    void openMap(const HostTable& table);
     void putInPlace();
     void noteLostLetters(const QString& text);
     void SetMapFont(const std::string& font);
@@ -71,7 +74,8 @@ private:
     const QSizeF windowInches_;
     const std::string hostFont_;
     std::string currentFont_ = hostFont_;
-    std::string window_;
+    HostWindow window_{0};
+    const HostVariable text_{"atext"};
     double scale_ = 1;
     QString lostLetters_;  ///< which the table cannot hold
 };

@@ -3,8 +3,8 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/dictionary.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 

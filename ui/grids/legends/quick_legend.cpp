@@ -2,6 +2,7 @@
 
 #include "platform/ui/app.h"
 #include "ui/frame/forms/grid_list.h"
+#include "ui/frame/host/host_commands.h"
 #include "ui/frame/session/session.h"
 #include "ui/grids/legends/grid_colouring.h"
 
@@ -13,9 +14,8 @@ constexpr platform::ui::PlaceNames placeNames{"GLT", "GLL", "GLW", "GLH"};
 constexpr QSize smallestSize(140, 200);
 
 /// `command` is "Show" or "Hide".
-void nameMenuItem(const std::string& command) {
-    const std::string text = command + R"( Gri&d Legend\tCtrl+L/W^L/XCtrl+l)";
-    if (HostDispatch) HostDispatch.tryRun("Alter Menu Item ID 120995 Text " + platform::hostText(text));
+void offerTo(const std::string& command) {
+    nameMenuItem(HostMenuItem::GridLegend, command + R"( Gri&d Legend\tCtrl+L/W^L/XCtrl+l)");
 }
 
 QString noteOn(const GridHeader& grid) {
@@ -62,14 +62,14 @@ void TquickLegend::listGrids(const GridHeader* chosen) {
 }
 
 void TquickLegend::FormShow() {
-    nameMenuItem("Hide");
+    offerTo("Hide");
     listGrids(CurrentGrid());
     fillTree();
     TreeView1->setFocus();
 }
 
 void TquickLegend::FormHide() {
-    nameMenuItem("Show");
+    offerTo("Show");
     savePlace(placeNames);
 }
 

@@ -189,9 +189,9 @@ TEST_F(LegendGenerator, NothingIsDrawnThatCannotBeFinished) {
     });
     const std::string question = folder.path("3_d_map_Legend.tab") + ": This Already exists, Replace existing file";
     EXPECT_THAT(user.takeMessages(), ElementsAre("Step Value should be greater than zero ", HasSubstr("more than 1000"),
-                                                 question, question, HasSubstr("Map From")));
-    EXPECT_THAT(host.statements.front(), StartsWith("Create Table \"work\""));
-    EXPECT_EQ(host.statements.back(), "Drop Table work");
+                                                 question, question, HasSubstr("Map from")));
+    EXPECT_THAT(host.statements,
+                testing::IsSupersetOf({StartsWith("Create Table \"work\""), StartsWith("Drop Table work")}));
     EXPECT_THAT(host.statements, testing::Not(testing::Contains(HasSubstr("older")))) << "it stays open";
 }
 

@@ -1,10 +1,10 @@
 #include "ui/interpolation/modelling/huff_run.h"
 
-#include <QScopeGuard>
-
 #include "engines/estimators/interp/luInterp.h"
 #include "ui/frame/forms/picked_region.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_object.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -13,24 +13,16 @@ namespace {
 
 /// The row of the table's first point under the click.
 std::optional<int> siteUnderClick(const std::string& table) {
-    const std::string name = platform::hostName(table);
-    const int objectCount = searchUnderClick();
-    for (int number = 1; number <= objectCount; ++number) {
-        const std::string info = "SearchInfo(" + std::to_string(number);
-        if (HostDispatch.eval(info + ",1)") != table) continue;
-        const int row = HostDispatch.evalInteger(info + ",2)");
-        HostDispatch.run("Fetch rec " + std::to_string(row) + " from " + name);
-        if (HostDispatch.eval("str$(" + name + ".obj)") == "Point") return row;
+    for (const HostRow& object : objectsUnderClick()) {
+        if (object.table == table && HostObject::ofRow(object).kind() == "Point") return object.row;
     }
     return {};
 }
 
 /// The number that a row has in a copy of its table, which leaves out the deleted rows.
 int rowInCopy(const HostTable& table, int row) {
-    HostDispatch.run("select * from " + table.token() + " where RowID <= " + std::to_string(row) +
-                     R"( into "luCos" noselect)");
-    const auto close = qScopeGuard([] { HostDispatch.tryRun("Close Table luCos"); });
-    return HostTable("luCos").integer(TableInfo::RowCount);
+    const HostQuery upToIt(table, "*", "RowID <= " + std::to_string(row));
+    return upToIt.table().integer(TableInfo::RowCount);
 }
 
 void HuffModelPointPicked(const PointChoice& choice, const HuffRun& run) {

@@ -1,6 +1,6 @@
 #include "ui/interpolation/modelling/model_start_page.h"
 
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/interpolation/modelling/site_table_page.h"
 
 namespace gridman {

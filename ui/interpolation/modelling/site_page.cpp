@@ -5,8 +5,7 @@
 
 #include "engines/estimators/node_layout.h"
 #include "platform/text.h"
-#include "ui/frame/session/picks.h"
-#include "ui/frame/session/session.h"
+#include "ui/frame/host/coordinates.h"
 #include "ui/frame/session/unit_list.h"
 #include "ui/interpolation/extents_page.h"
 #include "ui/interpolation/modelling/site_table_page.h"
@@ -14,21 +13,14 @@
 namespace gridman {
 namespace {
 
-struct RadiusUnit {
-    const char* name;
-    double metres;
-};
-
-constexpr std::array<RadiusUnit, 4> radiusUnits{
-    {{"Kilometers", 1000}, {"Miles", 1609.344}, {"Meters", 1}, {"Feet", 0.3048}}};
+constexpr std::array radiusUnits{GridUnitCode::Kilometres, GridUnitCode::Miles, GridUnitCode::Metres,
+                                 GridUnitCode::Feet};
 constexpr int metresIndex = 2;
 
 /// The length of the extent's diagonal as the host measures it.
 double DiagonalMetres(const geometry::Box& box, const std::string& coordSys) {
-    using platform::hostNumber;
-    HostDispatch.run("Set " + platform::hostCoordSys(platform::trimmed(coordSys)));
-    return evalAllDigits("Distance (" + hostNumber(box.high.x) + "," + hostNumber(box.high.y) + "," +
-                         hostNumber(box.low.x) + "," + hostNumber(box.low.y) + R"(,"m"))");
+    useCoordSys(platform::trimmed(coordSys));
+    return groundDistance({box.high.x, box.high.y}, {box.low.x, box.low.y}, "m");
 }
 
 estimators::NodeLayout layoutOf(const geometry::Box& sites, bool isLatLong, double cellSize, double reach) {
@@ -59,7 +51,7 @@ void SitePage::share(const SharedControls& controls, const std::vector<TDoubleEd
     };
     controls.displayRadius->OnValueChanged = [this] { showEstimate(); };
 
-    for (const RadiusUnit& unit : radiusUnits) controls.unitList->addItem(TranslateText(unit.name));
+    for (const GridUnitCode unit : radiusUnits) controls.unitList->addItem(UnitNameFromCode(unit));
     form.on(controls.unitList, &QComboBox::currentIndexChanged, [this] { unitChanged(); });
 
     for (TNTIBitBtn* measure : {controls.crowFly, controls.manhattan}) {
@@ -125,7 +117,7 @@ void SitePage::limitRadii() {
 }
 
 double SitePage::metresPerTypedUnit() const {
-    return isLatLong_ ? radiusUnits.at(UnitIndex).metres : 1;
+    return isLatLong_ ? gridfile::metresPerUnit(radiusUnits.at(UnitIndex)).value() : 1;
 }
 
 double SitePage::diagonal() const {

@@ -3,6 +3,8 @@
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/forms/unit_fields.h"
+#include "ui/frame/host/host_commands.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 #include "ui/interpolation/modelling/model_start_page.h"
 
@@ -46,7 +48,7 @@ bool SiteTablePage::FillTableList() {
 void SiteTablePage::Button13Click() {
     const QString table = tableName();
     const QString column = columnName();
-    HostDispatch.menuCommand(openTableCommand);
+    runHostCommand(HostCommand::OpenTable);
     if (!FillTableList()) return;
     choose(*ListBox1, table);
     choose(*ListBox2, column);

@@ -2,6 +2,7 @@
 
 #include "engines/estimators/node_layout.h"
 #include "platform/path.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {

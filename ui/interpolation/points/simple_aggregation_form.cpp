@@ -2,6 +2,7 @@
 
 #include "engines/tin/luTIN.h"
 #include "ui/frame/forms/table_list.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
 

@@ -7,8 +7,8 @@
 #include "platform/file.h"
 #include "platform/path.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/host_tables.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
 

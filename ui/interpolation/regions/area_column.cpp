@@ -3,8 +3,9 @@
 #include <QScopeGuard>
 
 #include "platform/text.h"
-#include "ui/frame/session/host_tables.h"
-#include "ui/frame/session/map_place.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
+#include "ui/frame/host/map_place.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -12,14 +13,9 @@ namespace gridman {
 namespace {
 
 using platform::hostName;
-using platform::hostText;
 
 bool mayCloseTable() {
     return confirm("The point table will be closed temporarily.\nPress OK to continue or Cancel to abort.");
-}
-
-std::string alteration(const std::string& table, const std::string& change) {
-    return "Set progressbars off Alter Table " + hostText(table) + " (" + change + ") Set progressbars on";
 }
 
 RunOutcome fill(const AreaColumn& column, const PointNetwork& network, const RegionFile& boundary) {
@@ -48,13 +44,12 @@ RunOutcome addAreaColumn(const AreaColumn& column, const PointInput& points, con
     const HostTable table(column.table);
     const std::string path(platform::trimmed(table.text(TableInfo::Path)));
     const int rowsBefore = table.integer(TableInfo::RowCount);
-    runQuietStatement(alteration(column.table, "Add " + hostName(column.name) + " Float"));
+    table.alter("Add " + hostName(column.name) + " Float");
     auto takeBack = qScopeGuard([&] {
         runGuarded("The area column could not be removed: ", [&] {
             // A table that is opened again may get another name, and the host may have failed to open it.
             if (!findHostTable(path)) HostDispatch.openTable(path);
-            const HostTable reopened(findHostTable(path).value_or(0));
-            runQuietStatement(alteration(reopened.text(TableInfo::Name), "Drop " + hostName(column.name)));
+            HostTable(findHostTable(path).value_or(0)).alter("Drop " + hostName(column.name));
         });
     });
 
@@ -63,7 +58,7 @@ RunOutcome addAreaColumn(const AreaColumn& column, const PointInput& points, con
     if (outcome == RunOutcome::Done) outcome = fill(column, network, boundary);
     if (outcome != RunOutcome::Done) return outcome;
     takeBack.dismiss();
-    HostDispatch.run("Browse * from TableInfo(0,1)");
+    HostTable::newest().browse();
     return outcome;
 }
 

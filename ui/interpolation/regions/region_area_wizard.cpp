@@ -5,6 +5,7 @@
 #include "platform/text.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 #include "ui/interpolation/regions/area_column.h"
 

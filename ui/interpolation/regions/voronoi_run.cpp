@@ -1,6 +1,7 @@
 #include "ui/interpolation/regions/voronoi_run.h"
 
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_object.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -13,7 +14,7 @@ constexpr const char* networkExtension = ".tri";
 constexpr tin::RegionStyle whiteRegions{1, 2, 0, 2, 0xFFFFFF, 0xFFFFFF};
 
 std::optional<RegionFile> boundaryUnderClick(const BoundaryWait& wait) {
-    const std::optional<PickedRegion> region = simpleRegionAmong(searchUnderClick());
+    const std::optional<HostRow> region = simpleRegionAmong(objectsUnderClick());
     if (!region) return {};
     const HostTable table(region->table);
     const bool staysAsItIs = region->table != wait.pointTable && !table.is(TableInfo::HasUnsavedEdits);

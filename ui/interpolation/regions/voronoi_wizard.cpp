@@ -5,6 +5,8 @@
 #include "ui/analysis/contour/style_choice.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
 

@@ -33,14 +33,14 @@ protected:
             EXPECT_FALSE(wizard.isVisible());
         });
         EXPECT_THAT(user.takeMessages(), ElementsAre("Use the Pick Tool to pick the Hull Boundary"));
-        EXPECT_THAT(host.statements, ElementsAre("Alter Button ID 1118 Enable ", "run menu command id 1118"));
+        EXPECT_THAT(host.statements, ElementsAre("Alter Button ID 1118 Enable", "Run Menu Command ID 1118"));
     }
 
     /// Every object is in row 2 of its table; a copy of it holds the triangle.
     void clickOn(const std::vector<Hit>& hits) {
         host.answer(R"(TempFileName$(""))", platform::tempFolder() + "copy.tmp");
         host.onStatement = [this](const std::string& statement) {
-            if (statement.find(R"(Commit Table "luCos")") == std::string::npos) return;
+            if (statement.find("Commit Table luQuery") == std::string::npos) return;
             EXPECT_THAT(statement, HasSubstr(pointsCoordSys));
             tabrix::samples::writeShapeTable(platform::tempFolder() + "copy.tab", {{triangle}});
         };
@@ -233,7 +233,7 @@ TEST_F(NaturalPages, ThePickWaitsForASimpleRegion) {
     EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("unsaved Edits")));
     EXPECT_THAT(host.statements,
                 testing::IsSupersetOf<std::string>(
-                    {"Alter Button ID 1118 Disable run menu command 1701",
+                    {"Alter Button ID 1118 Disable Run Menu Command 1701",
                      "Set ProgressBars off Commit Table fields " + pointsCoordSys + " Set ProgressBars on"}));
     expectGridOfTriangle();
     EXPECT_EQ(temporaryFiles(), before);
@@ -243,8 +243,8 @@ TEST_F(NaturalPages, ARegionWithoutAFileIsCopiedForTheTimeOfTheRun) {
     const std::vector<std::string> before = temporaryFiles();
     waitForPick();
     clickOn({{"Cosmetic1", "Region", 1}});
-    EXPECT_THAT(host.statements, Contains(R"(select * from Cosmetic1 where RowID = 2 into "luCos" noselect )"));
-    EXPECT_THAT(host.statements, Contains("Close Table luCos"));
+    EXPECT_THAT(host.statements, Contains("Select * From Cosmetic1 Where RowID = 2 Into luQuery NoSelect"));
+    EXPECT_THAT(host.statements, Contains("Close Table luQuery"));
     expectGridOfTriangle();
     EXPECT_EQ(temporaryFiles(), before);
 }

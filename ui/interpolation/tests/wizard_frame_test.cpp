@@ -178,15 +178,16 @@ TEST_F(WizardFrame, ThePlacesAreFoundByTheirNames) {
 
 TEST_F(WizardFrame, ASelectionIsReadFromACopyEachTime) {
     describe({.name = "Selection", .kind = TableKind::Query, .columns = {{"Name", 1}, {"Depth", 8}}});
+    host.answer("SelectionInfo(2)", "Query1");
     host.answer(R"(TempFileName$(""))", platform::tempFolder() + "copy.tmp");
     std::vector<PointRow> rows = planePoints();
     host.onStatement = [&rows](const std::string& statement) {
-        if (statement.find("select col2 from Selection") == std::string::npos) return;
+        if (statement.find("Select col2 From Selection") == std::string::npos) return;
         tabrix::samples::writePointTable(platform::tempFolder() + "copy.tab", rows);
     };
     LastOutputDirectory = folder.path();
     useMethod("Inverse distance weighting", [&](TInterpolateWizard& wizard) {
-        EXPECT_EQ(host.statements.back(), "Close Table (selectionInfo(2))");
+        EXPECT_EQ(host.statements.back(), "Close Table Query1");
         EXPECT_EQ(controlOf<QLineEdit>(wizard, "Edit19").text(), toQt(LastOutputDirectory + "Depth.tab"));
         const auto goBackAndOn = [&wizard] {
             press(wizard, "<< Back");

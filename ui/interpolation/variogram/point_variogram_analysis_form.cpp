@@ -2,7 +2,7 @@
 
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
-#include "ui/frame/session/host_tables.h"
+#include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 #include "ui/interpolation/point_input.h"
 #include "ui/interpolation/variogram/variogram_form.h"

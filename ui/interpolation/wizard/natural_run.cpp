@@ -9,6 +9,8 @@
 #include "engines/tin/status.h"
 #include "platform/text.h"
 #include "ui/frame/forms/picked_region.h"
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_object.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -62,9 +64,9 @@ RunOutcome interpolate(const NaturalGrid& grid, const RegionFile& boundary = {})
 }
 
 void NatNeighRegionPicked(const NaturalGrid& grid) {
-    const int objectCount = searchUnderClick();
-    if (objectCount == 0) return;
-    const std::optional<PickedRegion> region = simpleRegionAmong(objectCount);
+    const std::vector<HostRow> objects = objectsUnderClick();
+    if (objects.empty()) return;
+    const std::optional<HostRow> region = simpleRegionAmong(objects);
     if (!region || isOpenMeanwhile(grid.output)) return;
     endPick(PickWaiter::NaturalNeighbour);
 

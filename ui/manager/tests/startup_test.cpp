@@ -5,6 +5,7 @@
 #include "gridfile/tests/test_grids.h"
 #include "platform/path.h"
 #include "rasterhandler/luGrid.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/picks.h"
 #include "ui/manager/preferences_form.h"

@@ -170,7 +170,7 @@ TEST_F(Smoothing, RefusalsAndCancelsSayWhyAndChangeNoFile) {
         {smoothed(folder.path("missing.tab"), output), "missing.tab is an invalid grid file"},
         {smoothed(folder.path("soil.tab"), output), "not a numeric grid"},
         {smoothed(folder.path("short.tab"), output), "file"},
-        {smoothed(input, folder.path(std::string(260, 'n') + ".tab")), "Could not create the output table"},
+        {smoothed(input, folder.path(std::string(260, 'n') + ".tab")), "The path is too long"},
         {smoothed(input, output, 3, 1, 0, analysis::cancelFrom<0>), "cancelled"},
         {smoothed(input, output, 3, 1, 0, analysis::cancelFrom<51>), "cancelled"},
     };

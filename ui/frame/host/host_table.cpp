@@ -1,0 +1,135 @@
+#include "ui/frame/host/host_table.h"
+
+#include "platform/path.h"
+#include "platform/text.h"
+#include "ui/frame/host/host_dispatch.h"
+
+namespace gridman {
+namespace {
+
+constexpr const char* queryName = "luQuery";
+
+std::string inSystem(std::string_view coordSys) {
+    return coordSys.empty() ? "" : " " + platform::hostCoordSys(coordSys);
+}
+
+}  // namespace
+
+HostTable::HostTable(std::string_view name) : token_(platform::hostName(name)), asked_(token_) {}
+
+HostTable::HostTable(int number)
+    : token_("TableInfo(" + std::to_string(number) + ",1)"), asked_(std::to_string(number)) {}
+
+HostTable HostTable::create(std::string_view name, const std::string& columns, const std::string& path) {
+    HostDispatch.run("Create Table " + platform::hostText(name) + " (" + columns + ") File " +
+                     platform::hostText(path) + " Type NATIVE");
+    return HostTable(name);
+}
+
+std::string HostTable::expression(TableInfo item) const {
+    return "TableInfo(" + asked_ + "," + std::to_string(static_cast<int>(item)) + ")";
+}
+
+std::string HostTable::text(TableInfo item) const {
+    return HostDispatch.eval(expression(item));
+}
+
+std::string HostTable::filePath() const {
+    return std::string(platform::trimmed(text(TableInfo::Path)));
+}
+
+int HostTable::integer(TableInfo item) const {
+    return HostDispatch.evalInteger(expression(item));
+}
+
+double HostTable::real(TableInfo item) const {
+    return HostDispatch.evalReal(expression(item));
+}
+
+bool HostTable::is(TableInfo item) const {
+    return HostDispatch.evalLogical(expression(item));
+}
+
+QRectF HostTable::extent() const {
+    const auto bound = [this](TableInfo item) { return evalAllDigits(expression(item)); };
+    return {QPointF(bound(TableInfo::MinX), bound(TableInfo::MinY)),
+            QPointF(bound(TableInfo::MaxX), bound(TableInfo::MaxY))};
+}
+
+std::string HostTable::columnText(int column, ColumnInfo item) const {
+    return HostDispatch.eval("ColumnInfo(" + asked_ + ",Col" + std::to_string(column) + "," +
+                             std::to_string(static_cast<int>(item)) + ")");
+}
+
+int HostTable::columnNumber(std::string_view columnName) const {
+    return HostDispatch.evalInteger("ColumnInfo(" + asked_ + "," + platform::hostText(columnName) + ",2)");
+}
+
+void HostTable::insert(const std::string& values) const {
+    HostDispatch.run("Insert Into " + token_ + " Values (" + values + ")");
+}
+
+void HostTable::alter(const std::string& change) const {
+    runQuietly("Alter Table " + token_ + " (" + change + ") Interactive");
+}
+
+void HostTable::commit(std::string_view coordSys) const {
+    runQuietly("Commit Table " + token_ + inSystem(coordSys));
+}
+
+void HostTable::commitAs(std::string_view path, std::string_view coordSys) const {
+    runQuietly("Commit Table " + token_ + " As " + platform::hostText(path) + inSystem(coordSys));
+}
+
+void HostTable::browse() const {
+    HostDispatch.run("Browse * From " + token_);
+}
+
+void HostTable::map() const {
+    HostDispatch.run("Map from " + token_);
+}
+
+void HostTable::close() const {
+    HostDispatch.run("Close Table " + token_);
+}
+
+void HostTable::drop() const {
+    HostDispatch.run("Drop Table " + token_);
+}
+
+int hostTableCount() {
+    return HostDispatch.evalInteger("NumTables()");
+}
+
+std::optional<int> findHostTable(const std::string& path, std::optional<TableKind> kind) {
+    const int count = hostTableCount();
+    for (int number = 1; number <= count; ++number) {
+        const HostTable table(number);
+        if (kind && table.kind() != kind) continue;
+        if (platform::namesSameFile(table.filePath(), path)) return number;
+    }
+    return {};
+}
+
+std::string selectedTable() {
+    return HostDispatch.eval("SelectionInfo(2)");
+}
+
+int selectedRowCount() {
+    return HostDispatch.evalInteger("SelectionInfo(3)");
+}
+
+HostQuery::HostQuery(const HostTable& source, const std::string& columns, const std::string& condition) {
+    HostDispatch.run("Select " + columns + " From " + source.token() +
+                     (condition.empty() ? "" : " Where " + condition) + " Into " + queryName + " NoSelect");
+}
+
+HostQuery::~HostQuery() {
+    HostDispatch.tryRun(std::string("Close Table ") + queryName);
+}
+
+HostTable HostQuery::table() const {
+    return HostTable(queryName);
+}
+
+}  // namespace gridman
