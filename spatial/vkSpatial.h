@@ -139,6 +139,8 @@ LuErrorCode luAdvancedStamp(GridHeader* const* grids, std::int32_t count, const 
                             ProgressCallback progress);
 /// Resamples to another cell size; the south-west node stays.
 LuErrorCode luResizeGrid(GridHeader* grid, double cellSize, const char* output, ProgressCallback progress);
+/// The same within other work; a failure or cancel is thrown.
+void resizeGrid(const GridHeader& grid, double cellSize, const std::string& output, platform::Progress& progress);
 /// Keeps the cells inside the region of a row.
 LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid, const char* output,
                        ProgressCallback progress);

@@ -33,13 +33,6 @@ bool hasCellSize(const GridHeader& grid, double cellSize) {
     return std::abs(grid.cellSize - cellSize) * std::max(grid.ncols, grid.nrows) <= nodeTolerance * cellSize;
 }
 
-/// The progress behind a plain callback, for the time of one call.
-thread_local platform::Progress* waitingProgress = nullptr;
-
-int keepWaiting(int /*percent*/) {
-    return waitingProgress->keepAlive();
-}
-
 /// Leaves out the coding's special case for its largest code, which differs by a rounding only.
 template <class Code>
 LU_IN_LOOP void decodeRun(const gridfile::CellCoding& coding, std::span<const Code> codes, double* values) {
@@ -126,12 +119,13 @@ CommonLattice::CommonLattice(Grids grids, const Rules& rules, platform::Progress
 const GridHeader& CommonLattice::resampled(const GridHeader& grid, LuErrorCode failure, platform::Progress& progress) {
     gridfile::failingAs(failure, [&] { copyNames_.emplace_back(); });
     const std::string path = copyNames_.back().path(".tab");
-    GridHeader source = grid;
-    waitingProgress = &progress;
-    const LuErrorCode result = spatial::luResizeGrid(&source, cellSize_, path.c_str(), keepWaiting);
-    stopUnless(!progress.cancelled());
-    require(result == gridfile::status::ok, failure, grid.gridPath);
-    gridfile::failingAs(failure, [&] { copies_.emplace_back(path); });
+    auto waiting = platform::Progress::calling([&progress](int /*percent*/) { return progress.keepAlive(); });
+    try {
+        spatial::resizeGrid(grid, cellSize_, path, waiting);
+        copies_.emplace_back(path);
+    } catch (const std::runtime_error&) {
+        throw gridfile::StatusError(progress.cancelled() ? gridfile::status::cancelled : failure, grid.gridPath);
+    }
     return copies_.back().header();
 }
 

@@ -7,21 +7,23 @@
 
 namespace spatial {
 
+void resizeGrid(const GridHeader& source, double cellSize, const std::string& output, Progress& progress) {
+    checkCellSize(cellSize);
+    const auto nodesFor = [&](double length) { return std::ceil(length / cellSize + 1 - nodeTolerance); };
+    const Lattice lattice = latticeFrom({source.xmin, source.ymin}, cellSize, nodesFor(source.xmax - source.xmin),
+                                        nodesFor(source.ymax - source.ymin));
+    const GridView view(source, lattice);
+    GridCreation resized = createLike(source, outputTablePath(output.c_str(), source.type, {&source}),
+                                      clauseForLattice(source, lattice), lattice);
+    const bool done = fillGrid(resized, progress, [&](const Band& band) { view.readRows(band.firstRow, band.cells); });
+    require(done, status::cancelled);
+    gridfile::throwIfFailed(finishGrid(resized, {"Grid Resize", {source.tablePath}}));
+}
+
 LuErrorCode luResizeGrid(GridHeader* grid, double cellSize, const char* output, ProgressCallback callback) {
     return runOperation([&] {
-        const GridHeader& source = validGrid(grid);
-        checkCellSize(cellSize);
-        const auto nodesFor = [&](double length) { return std::ceil(length / cellSize + 1 - nodeTolerance); };
-        const Lattice lattice = latticeFrom({source.xmin, source.ymin}, cellSize, nodesFor(source.xmax - source.xmin),
-                                            nodesFor(source.ymax - source.ymin));
-        const GridView view(source, lattice);
-        GridCreation resized = createLike(source, outputTablePath(output, source.type, {&source}),
-                                          clauseForLattice(source, lattice), lattice);
         Progress progress(callback);
-        if (!fillGrid(resized, progress, [&](const Band& band) { view.readRows(band.firstRow, band.cells); })) {
-            return status::cancelled;
-        }
-        return finishGrid(resized, {"Grid Resize", {source.tablePath}});
+        resizeGrid(validGrid(grid), cellSize, textOf(output), progress);
     });
 }
 

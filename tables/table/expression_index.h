@@ -1,3 +1,4 @@
+// What a query is searched by; query_cursor.h tells who uses queries.
 #pragma once
 
 #include <cstdint>

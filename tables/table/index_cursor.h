@@ -1,3 +1,4 @@
+// How a query is searched; query_cursor.h tells who uses queries.
 #pragma once
 
 #include <cstdint>

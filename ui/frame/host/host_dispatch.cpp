@@ -1,14 +1,6 @@
 #include "ui/frame/host/host_dispatch.h"
 
 namespace gridman {
-namespace {
-
-std::string withAllDigits(const std::string& expression) {
-    return "format$(" + expression + R"(, "###############.###############"))";
-}
-
-}  // namespace
-
 platform::HostLink HostDispatch;
 
 void runQuietly(const std::string& statement) {
@@ -21,11 +13,7 @@ void runQuietly(const std::string& statement) {
 }
 
 double evalAllDigits(const std::string& expression) {
-    return HostDispatch.evalReal(withAllDigits(expression));
-}
-
-std::string evalAllDigitsText(const std::string& expression) {
-    return HostDispatch.eval(withAllDigits(expression));
+    return HostDispatch.evalReal("format$(" + expression + R"(, "###############.###############"))");
 }
 
 int hostVersion() {

@@ -17,8 +17,6 @@ void runQuietly(const std::string& statement);
 
 /// The value of a numeric expression, with all the digits that the host has.
 double evalAllDigits(const std::string& expression);
-/// The same as the host writes the number.
-std::string evalAllDigitsText(const std::string& expression);
 
 /// The host's version, times a hundred.
 int hostVersion();
