@@ -1,6 +1,9 @@
 #include "colourpicker/colour_dialog.h"
 
+#include <algorithm>
+
 #include "gridfile/format/display_links.h"
+#include "gridfile/format/grid_header.h"
 #include "platform/module.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
@@ -10,13 +13,22 @@ namespace colourpicker {
 namespace {
 
 using namespace platform::ui;
+namespace managerLink = gridfile::managerLink;
 
 constexpr int helpTopic = 9156;
 
 /// Of the grid that is selected in the Grid Manager, if that is in the process.
 void drawLegend() {
-    const platform::Module manager = platform::findModule(gridfile::managerLink::module);
-    if (auto* draw = manager.proc<gridfile::managerLink::LuDrawLegend>("LuDrawLegend")) draw();
+    const platform::Module manager = platform::findModule(managerLink::module);
+    if (auto* draw = manager.proc<managerLink::LuDrawLegend>("LuDrawLegend")) draw();
+}
+
+/// Whether `drawLegend` would show the grid of that path, in these colours.
+bool legendWouldShow(const std::string& gridPath, const Stops& stops) {
+    const platform::Module manager = platform::findModule(managerLink::module);
+    auto* selected = manager.proc<managerLink::luGetCurrentGrid>("luGetCurrentGrid");
+    const gridfile::GridHeader* grid = selected ? selected() : nullptr;
+    return grid && grid->surface && grid->gridPath == gridPath && std::ranges::equal(grid->surface->stops(), stops);
 }
 
 }  // namespace
@@ -30,8 +42,12 @@ CColourDlg2::CColourDlg2(DataRange range, Stops stops, std::string gridPath, con
     layOut();
     Editor->Bar->setTitle(toQt(platform::fileNameOf(gridPath_)));
     Editor->setInflections(std::move(stops));
-    Editor->onChanged = [this] { RevertButton->setEnabled(true); };
+    Editor->onChanged = [this] {
+        RevertButton->setEnabled(true);
+        offerLegend();
+    };
     RevertButton->setEnabled(false);
+    offerLegend();
     ReliefBox->setChecked(shading.isOn);
     ReliefBox->setEnabled(takeBackShading);
     if (!takeBackShading) ReliefBox->setToolTip("The shading of this grid cannot be changed here.");
@@ -71,6 +87,14 @@ void CColourDlg2::layOut() {
             buttonRow({OkButton, CancelButton, HelpButton}, {LegendButton}),
         }),
         {760, 540});
+}
+
+/// A legend shows what the grid has, which is what is edited here only before the first change.
+void CColourDlg2::offerLegend() {
+    const bool isTrue = legendWouldShow(gridPath_, Editor->gradient().byValue());
+    LegendButton->setEnabled(isTrue);
+    LegendButton->setToolTip(isTrue ? ""
+                                    : "Press OK first, then draw the legend: it shows the colours that the grid has.");
 }
 
 void CColourDlg2::editShading() {

@@ -42,6 +42,7 @@ public:
 
 private:
     void layOut();
+    void offerLegend();
     void editShading();
     void checkStopCount();
 

@@ -183,6 +183,10 @@ TEST_F(LegendRoad, TheColourToolDrawsALegendAndOutlivesItsGrid) {
     recolour([&](QDialog& tool) {
         user.willUse<QDialog>([](QDialog& form) { press(form, "OK"); });
         press(tool, "Legend...");
+        press(tool, "Flip Colours");
+        EXPECT_FALSE(controlOf<QPushButton>(tool, "LegendButton").isEnabled()) << "the grid has the old colours still";
+        press(tool, "Revert");
+        EXPECT_TRUE(controlOf<QPushButton>(tool, "LegendButton").isEnabled());
     });
     EXPECT_THAT(textsOf("peak_Legend"), Contains("Height of the ground"));
 
