@@ -29,16 +29,15 @@ float DataRange::valueOfPercentile(double percentile) const {
     return percentile >= 100 ? zmax_ : static_cast<float>(percentiles_.valueOf(percentile));
 }
 
-std::vector<std::uint64_t> DataRange::columns(int count) const {
-    std::vector<std::uint64_t> cells;
+std::vector<gridfile::HistogramBar> DataRange::columns(int count) const {
+    std::vector<std::uint32_t> bins;
     std::uint64_t before = 0;
-    for (std::int64_t column = 0; column < count; ++column) {
-        const auto lastBin = static_cast<int>(column * CodePercentiles::highestBin / std::max(count - 1, 1));
-        const std::uint64_t upTo = percentiles_.cellsUpTo(std::max(lastBin, 1));
-        cells.push_back(upTo - before);
+    for (int bin = 0; bin <= CodePercentiles::highestBin; ++bin) {
+        const std::uint64_t upTo = percentiles_.cellsUpTo(bin);
+        bins.push_back(static_cast<std::uint32_t>(upTo - before));
         before = upTo;
     }
-    return cells;
+    return gridfile::histogramBars(bins, count);
 }
 
 ValueAxis valueAxis(const DataRange& range) {

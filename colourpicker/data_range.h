@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "gridfile/format/code_percentiles.h"
+#include "gridfile/format/histogram_bars.h"
 #include "platform/door.h"
 
 namespace colourpicker LU_DOOR {
@@ -28,8 +29,8 @@ public:
     float percentileOf(float value) const;
     float valueOfPercentile(double percentile) const;
 
-    /// The cells counted into so many columns of equal width, the first and last of which lie at the ends.
-    std::vector<std::uint64_t> columns(int count) const;
+    /// The cells counted into so many columns of equal width.
+    std::vector<gridfile::HistogramBar> columns(int count) const;
 
 private:
     float zmin_;

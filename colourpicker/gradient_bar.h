@@ -53,14 +53,14 @@ private:
     void selectNext(int direction);
     void moveSelectedTo(int column);
 
-    void paintHistogram(QPainter& painter, const QImage& colours) const;
+    void paintHistogram(QPainter& painter) const;
     void paintAxis(QPainter& painter) const;
     void paintMarker(QPainter& painter, int index) const;
 
     Gradient& gradient_;
     QString title_;
-    std::vector<std::uint64_t> columns_;  ///< the histogram, one count for each column of the bar
-    std::optional<int> grabOffset_;       ///< while a marker is dragged: the pointer's distance from it
+    std::vector<gridfile::HistogramBar> columns_;  ///< the histogram, one count for each column of the bar
+    std::optional<int> grabOffset_;                ///< while a marker is dragged: the pointer's distance from it
 };
 
 }  // namespace colourpicker

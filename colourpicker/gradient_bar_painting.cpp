@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "colourpicker/gradient_bar.h"
+#include "gridfile/format/histogram_bars.h"
 #include "platform/locale_settings.h"
 #include "platform/ui/app.h"
 #include "platform/ui/look.h"
@@ -37,10 +38,9 @@ void GradientBar::paintEvent(QPaintEvent*) {
     painter.setPen(colours::quietText);
     painter.drawText(QRect(bar().left(), 0, bar().width(), plot().top()), Qt::AlignCenter, title_);
 
-    const QImage colours = colourRow(gradient_, qRound(bar().width() * devicePixelRatioF()));
-    paintHistogram(painter, colours);
+    paintHistogram(painter);
     paintAxis(painter);
-    painter.drawImage(bar(), colours);
+    painter.drawImage(bar(), colourRow(gradient_, qRound(bar().width() * devicePixelRatioF())));
     painter.setPen(colours::border);
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(QRectF(bar()).adjusted(-0.5, -0.5, 0.5, 0.5));
@@ -51,20 +51,24 @@ void GradientBar::paintEvent(QPaintEvent*) {
     if (const std::optional<int> selected = gradient_.selected()) paintMarker(painter, *selected);
 }
 
-/// The area under the curve is tinted with the gradient, which shows how many cells get each colour.
-void GradientBar::paintHistogram(QPainter& painter, const QImage& colours) const {
+/// The area under the curve is tinted with the colours that its cells get on the map. Columns that rise beyond the top
+/// have a gap below it.
+void GradientBar::paintHistogram(QPainter& painter) const {
     if (columns_.empty()) return;
     const QRectF area = plot();
-    const double scale = area.height() / static_cast<double>(std::max<std::uint64_t>(std::ranges::max(columns_), 1));
+    constexpr double gapOfCutColumns = 3;
+    const double top = std::max(gridfile::topOfBars(columns_), 1.0);
+    const Stops stops = gradient_.byValue();
     QPolygonF curve;
     double x = area.left();
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setOpacity(0.6);
-    for (const std::uint64_t cells : columns_) {
-        const double height = static_cast<double>(cells) * scale;
-        const auto pixel = static_cast<int>((x + 0.5 - area.left()) / area.width() * colours.width());
-        painter.fillRect(QRectF(x, area.bottom() - height, 1, height), colours.pixelColor(pixel, 0));
+    for (const auto& [cells, place] : columns_) {
+        const double height = std::min(cells / top, 1.0) * area.height();
+        const QColor colour = toQColor(colourOf(stops, gradient_.range().valueAt(place)));
+        painter.fillRect(QRectF(x, area.bottom() - height, 1, height), colour);
+        if (cells > top) painter.fillRect(QRectF(x, area.top() + 2 * gapOfCutColumns, 1, gapOfCutColumns), Qt::white);
         curve << QPointF(x + 0.5, area.bottom() - height);
         ++x;
     }

@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <numeric>
-
 namespace colourpicker {
 namespace {
 
@@ -39,8 +37,9 @@ TEST(DataRange, PercentilesCountTheCells) {
     EXPECT_EQ(range.valueOfPercentile(100), 100);
     EXPECT_EQ(range.percentileOf(3e38F), 100);
     for (const int width : {2, 333}) {
-        const std::vector<std::uint64_t> columns = range.columns(width);
-        EXPECT_EQ(std::accumulate(columns.begin(), columns.end(), std::uint64_t{0}), 10U);
+        double cells = 0;
+        for (const gridfile::HistogramBar& column : range.columns(width)) cells += column.cells;
+        EXPECT_NEAR(cells, 10, 1e-9);
     }
 }
 
