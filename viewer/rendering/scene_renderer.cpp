@@ -68,6 +68,7 @@ void SceneRenderer::RenderScene(Scene& scene, Detail detail) {
 }
 
 void SceneRenderer::begin(Scene& scene, Detail detail) {
+    scene_ = &scene;
     detail_ = detail;
     noDataColour_ = scene.Properties.NoDataColor;
     grid_ = nullptr;
@@ -113,7 +114,7 @@ bool SceneRenderer::beginNextMesh() {
         loadTile(drape_->textureOf(tile), detail_);
         patch = tile.patch;
     }
-    mesh_.emplace(*grid_, patch, samplingOf(*grid_, detail_), colours_, noDataColour_);
+    mesh_.emplace(*grid_, patch, samplingOf(*scene_, *grid_, detail_), colours_, noDataColour_);
     ++meshesBegun_;
     return true;
 }
@@ -129,12 +130,6 @@ void SceneRenderer::beginGrid(CTsGrid& grid) {
     if (const CTsDrape* drape = grid.shownDrape()) {
         drape_.emplace(grid, detail_ == Detail::Preview ? drape->previewPixels() : drape->Pixels);
     }
-}
-
-bool draftLacksNodes(const Scene& scene) {
-    return std::ranges::any_of(scene.Grids, [](const auto& grid) {
-        return grid->Visible && samplingOf(*grid, Detail::Draft) != samplingOf(*grid, Detail::Full);
-    });
 }
 
 }  // namespace viewer

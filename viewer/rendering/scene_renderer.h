@@ -35,6 +35,7 @@ private:
     void beginGrid(CTsGrid& grid);
     std::size_t meshCount() const { return drape_ ? drape_->tiles().size() : 1; }
 
+    const Scene* scene_ = nullptr;
     Detail detail_ = Detail::Full;
     RgbaColour noDataColour_;
     std::vector<CTsGrid*> waiting_;  ///< the next is the last
@@ -49,8 +50,5 @@ private:
     ColourTable colours_;
     MeshBand band_;
 };
-
-/// Whether a full rendering would show more than a draft.
-bool draftLacksNodes(const Scene& scene);
 
 }  // namespace viewer

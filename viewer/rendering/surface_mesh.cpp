@@ -73,6 +73,7 @@ void SurfaceMesh::buildNextBand(MeshBand& band) {
     for (std::size_t strip = 0; strip < strips; ++strip) {
         addStrip(nextStrip_ + strip, static_cast<std::uint32_t>(strip * width), band);
     }
+    if (grid_.ShowBase) addWalls(strips, band);
     nextStrip_ += strips;
 }
 
@@ -109,6 +110,32 @@ void SurfaceMesh::addStrip(std::size_t strip, std::uint32_t firstVertex, MeshBan
             band.indexes.push_back(upper + width);
         }
     }
+}
+
+/// From the vertices along the clip window's edges, of those that the band has, down to the base.
+void SurfaceMesh::addWalls(std::size_t strips, MeshBand& band) const {
+    const std::size_t width = columns_.size();
+    // From left to right as seen from outside.
+    const auto addWall = [&](std::size_t first, std::ptrdiff_t step, std::size_t count, std::array<float, 3> outwards) {
+        band.runs.push_back({static_cast<std::uint32_t>(band.indexes.size()), static_cast<std::uint32_t>(2 * count)});
+        for (std::size_t index = 0; index < count; ++index) {
+            MeshVertex vertex = band.vertices[first + static_cast<std::ptrdiff_t>(index) * step];
+            vertex.normal = outwards;
+            for (const bool isFoot : {false, true}) {
+                if (isFoot) vertex.position[2] = static_cast<float>(grid_.Height);
+                if (isFoot) vertex.colour = colourOf(nullStep);
+                band.indexes.push_back(static_cast<std::uint32_t>(band.vertices.size()));
+                band.vertices.push_back(vertex);
+            }
+        }
+    };
+    const auto row = static_cast<std::ptrdiff_t>(width);
+    const std::size_t southWest = strips * width;
+    const MeshPatch clip = clipWindowOf(grid_);
+    if (columns_.front() == clip.columnStart) addWall(0, row, strips + 1, {-1, 0, 0});
+    if (columns_.back() == clip.columnEnd - 1) addWall(southWest + width - 1, -row, strips + 1, {1, 0, 0});
+    if (rows_[nextStrip_] == clip.rowStart) addWall(width - 1, -1, width, {0, 1, 0});
+    if (rows_[nextStrip_ + strips] == clip.rowEnd - 1) addWall(southWest, 1, width, {0, -1, 0});
 }
 
 RgbaColour SurfaceMesh::colourOf(HeightStep step) const {

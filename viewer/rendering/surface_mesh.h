@@ -33,7 +33,7 @@ struct MeshVertex {
     std::array<float, 2> texture;  ///< from the patch's north-west corner
 };
 
-/// Some strips that follow each other. Their triangles run counter-clockwise when seen from above.
+/// Some strips that follow each other. Their triangles run counter-clockwise when seen from above, or from outside.
 struct MeshBand {
     /// A piece of a strip without a gap, as a stretch of `indexes`.
     struct Run {
@@ -49,7 +49,8 @@ struct MeshBand {
 /// A node's normal: the mean of the six triangles around it, or of those that the grid has.
 Vec3 ComputeVertexNormal(const CTsGrid& grid, int row, int column);
 
-/// Builds the mesh of one patch, band by band. It borrows the grid and the colour table.
+/// Builds the mesh of one patch, band by band. It borrows the grid and the colour table. While the base shows, what
+/// lies beyond the clip window counts as null, so walls close the block there.
 class SurfaceMesh {
 public:
     SurfaceMesh(const CTsGrid& grid, const MeshPatch& patch, Sampling sampling, const ColourTable& colours,
@@ -64,6 +65,7 @@ public:
 private:
     void buildRow(std::size_t rowIndex, MeshVertex* vertices) const;
     void addStrip(std::size_t strip, std::uint32_t firstVertex, MeshBand& band) const;
+    void addWalls(std::size_t strips, MeshBand& band) const;
     RgbaColour colourOf(HeightStep step) const;
 
     const CTsGrid& grid_;

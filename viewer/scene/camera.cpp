@@ -69,7 +69,7 @@ bool standsIn(const CTsGrid& grid, Vec3 point) {
 /// The level of the surface straight below or above a point, or else that of the base.
 double groundAt(const CTsGrid& grid, Vec3 point) {
     const Ray plumbLine{{point.x, point.y, grid.HeightToModelZ(highestStep) + 1}, {0, 0, -1}};
-    return IntersectRay(grid, plumbLine, Detail::Full).value_or(Vec3{0, 0, grid.Height}).z;
+    return IntersectRay(grid, plumbLine).value_or(Vec3{0, 0, grid.Height}).z;
 }
 
 /// The landscape follows the mouse as it does in an orbit, so the line of sight turns against it.
@@ -211,13 +211,24 @@ Vec3 lightPosition(const Scene& scene) {
            (light.LightDistance * scene.master()->ModelPerWorld);
 }
 
+double slopePerPixel(const CTsProperties& properties, double pictureHeight) {
+    return 2 * std::tan(toRadians(properties.ViewFieldAngle) / 2) / pictureHeight;
+}
+
+double distanceToGrids(const Scene& scene) {
+    const Vec3 eye = WorldToModel(scene, scene.Properties.eye());
+    double distance = farPlane;
+    for (const auto& grid : scene.Grids) {
+        if (grid->Visible) distance = std::min(distance, clearance(*grid, eye));
+    }
+    return distance;
+}
+
 double nearPlane(const Scene& scene) {
     constexpr double nearest = 0.0001;
-    const Vec3 eye = WorldToModel(scene, scene.Properties.eye());
-    double room =
-        scene.Properties.BackdropImage ? std::min(std::abs(backdropRadius - length(eye)), farPlane) : farPlane;
-    for (const auto& grid : scene.Grids) {
-        if (grid->Visible) room = std::min(room, clearance(*grid, eye));
+    double room = distanceToGrids(scene);
+    if (scene.Properties.BackdropImage) {
+        room = std::min(room, std::abs(backdropRadius - length(WorldToModel(scene, scene.Properties.eye()))));
     }
     return std::max(room / 2, nearest);
 }

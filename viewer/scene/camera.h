@@ -47,6 +47,12 @@ Vec3 lightPosition(const Scene& scene);
 constexpr double backdropRadius = 50;
 constexpr double farPlane = 100;
 
+/// How much further apart the lines of sight of neighbouring pixels are for each unit of depth.
+double slopePerPixel(const CTsProperties& properties, double pictureHeight);
+
+/// From the eye to the nearest of the visible grids, in model units; no further than the far plane.
+double distanceToGrids(const Scene& scene);
+
 /// The near plane's distance: as far out as grids and backdrop allow, since the depth buffer is too coarse to tell
 /// slopes apart behind a close one.
 double nearPlane(const Scene& scene);

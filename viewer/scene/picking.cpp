@@ -68,6 +68,27 @@ bool isDrawn(const CTsGrid& grid, const std::array<std::size_t, 4>& corners) {
            std::ranges::none_of(corners, [&](std::size_t corner) { return grid.Heights[corner] == nullStep; });
 }
 
+/// Where the ray meets the walls that close the block of data along its edges.
+std::optional<Vec3> intersectWalls(const CTsGrid& grid, const Ray& ray, const std::vector<int>& rows,
+                                   const std::vector<int>& columns) {
+    std::optional<Vec3> nearest;
+    const auto meet = [&](Vec3 left, Vec3 right) {  // as seen from outside
+        const auto foot = [&grid](Vec3 top) { return Vec3{top.x, top.y, grid.Height}; };
+        keepNearer(nearest, IntersectQuad(ray, {left, foot(left), foot(right), right}), ray);
+    };
+    for (std::size_t east = 1; east < columns.size(); ++east) {
+        const auto on = [&](int row, std::size_t column) { return grid.nodePosition(row, columns[column]); };
+        meet(on(rows.back(), east - 1), on(rows.back(), east));
+        meet(on(rows.front(), east), on(rows.front(), east - 1));
+    }
+    for (std::size_t south = 1; south < rows.size(); ++south) {
+        const auto on = [&](std::size_t row, int column) { return grid.nodePosition(rows[row], column); };
+        meet(on(south - 1, columns.front()), on(south, columns.front()));
+        meet(on(south, columns.back()), on(south - 1, columns.back()));
+    }
+    return nearest;
+}
+
 }  // namespace
 
 Ray lineOfSight(const Scene& scene, double x, double y, double width, double height) {
@@ -75,21 +96,21 @@ Ray lineOfSight(const Scene& scene, double x, double y, double width, double hei
     const Vec3 eye = WorldToModel(scene, view.eye());
     const Vec3 ahead = normalised(WorldToModel(scene, view.target()) - eye);
     const Vec3 right = normalised(cross(ahead, CameraUp(view)));
-    const double perPixel = 2 * std::tan(toRadians(view.ViewFieldAngle) / 2) / height;
+    const double perPixel = slopePerPixel(view, height);
     return {eye, normalised(ahead + (right * (x - width / 2) + cross(right, ahead) * (height / 2 - y)) * perPixel)};
 }
 
-std::optional<Vec3> IntersectRay(const CTsGrid& grid, const Ray& ray, Detail detail) {
+std::optional<Vec3> IntersectRay(const CTsGrid& grid, const Ray& ray, Sampling sampling) {
     if (!grid.Visible) return std::nullopt;
-    const Sampling sampling = samplingOf(grid, detail);
     const std::vector<int> rows = sampled(grid.MinClipExtentY, grid.MaxClipExtentY, sampling.rowStep);
     const std::vector<int> columns = sampled(grid.MinClipExtentX, grid.MaxClipExtentX, sampling.columnStep);
-    if (columns.empty()) return std::nullopt;
+    if (rows.size() < 2 || columns.size() < 2) return std::nullopt;
     const auto [dx, dy] = grid.GetCellSize();
     const Vec3 start{(ray.start.x - grid.ModelMinX) / dx, (ray.start.y - grid.ModelMaxY) / dy};
     const Vec3 direction{ray.direction.x / dx, ray.direction.y / dy};
 
     std::optional<Vec3> nearest;
+    if (grid.ShowBase) nearest = intersectWalls(grid, ray, rows, columns);
     for (std::size_t band = 1; band < rows.size(); ++band) {
         const int north = rows[band - 1];
         const int rowStep = rows[band] - north;
@@ -106,17 +127,20 @@ std::optional<Vec3> IntersectRay(const CTsGrid& grid, const Ray& ray, Detail det
 }
 
 std::string BuildPickReport(const Scene& scene, const Ray& ray, Detail detail, int decimals) {
-    const auto text = [decimals](double number) { return FormatFixed(RoundToDecimals(number, decimals), decimals); };
+    const auto text = [](double number, int decimals) {
+        return FormatFixed(RoundToDecimals(number, decimals), decimals);
+    };
     std::string report;
     for (const auto& grid : scene.Grids) {
-        const std::optional<Vec3> hit = IntersectRay(*grid, ray, detail);
+        const std::optional<Vec3> hit = IntersectRay(*grid, ray, samplingOf(scene, *grid, detail));
         if (!hit) continue;
         const Vec3 place = ModelToWorld(scene, *hit);
         const double value = grid->ModelZToValue(hit->z);
         const bool isNull = hit->z <= grid->Height || value < grid->MinZ;
         if (!report.empty()) report += '\n';
-        report += grid->GetFileTitle() + ": " + text(place.x) + ", " + text(place.y) + ", ";
-        report += isNull ? "NULL" : text(value);
+        const int ofPlace = coordinateDecimals(grid->CoordSys, decimals);
+        report += grid->GetFileTitle() + ": " + text(place.x, ofPlace) + ", " + text(place.y, ofPlace) + ", ";
+        report += isNull ? "NULL" : text(value, decimals);
     }
     return report;
 }

@@ -19,9 +19,9 @@ struct Ray {
 /// From the eye through a place of a picture of that size, in pixels from its top left corner.
 Ray lineOfSight(const Scene& scene, double x, double y, double width, double height);
 
-/// The first point at which the ray meets the upper side of what is drawn of the grid. Only the cells under the ray
-/// are looked at.
-std::optional<Vec3> IntersectRay(const CTsGrid& grid, const Ray& ray, Detail detail);
+/// The first point at which the ray meets what is drawn of the grid, from above or, on the walls of the block, from
+/// outside. Only the cells under the ray are looked at.
+std::optional<Vec3> IntersectRay(const CTsGrid& grid, const Ray& ray, Sampling sampling = {});
 
 /// A line "name: x, y, value" for each grid that the ray meets; the value is "NULL" over null cells.
 std::string BuildPickReport(const Scene& scene, const Ray& ray, Detail detail, int decimals);

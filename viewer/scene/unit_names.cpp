@@ -1,6 +1,8 @@
 #include "viewer/scene/unit_names.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "platform/text.h"
 #include "viewer/scene/vec3.h"
@@ -31,6 +33,12 @@ GridUnitCode unitOfCoordSys(std::string_view clause) {
     std::string compact(clause);
     RemoveWhitespace(compact);
     return platform::startsWithNoCase(compact, "CoordSysEarth") ? GridUnitCode::Degrees : unknownUnit;
+}
+
+int coordinateDecimals(std::string_view coordSys, int decimals) {
+    constexpr int moreOfDegrees = 4;
+    if (unitOfCoordSys(coordSys) != GridUnitCode::Degrees) return decimals;
+    return std::max(decimals, std::min(decimals + moreOfDegrees, std::numeric_limits<double>::digits10));
 }
 
 double groundPerHeight(GridUnitCode ground, GridUnitCode height, double latitude) {

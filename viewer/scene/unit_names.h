@@ -21,6 +21,10 @@ std::string_view FormatUnitAbbreviation(GridUnitCode code);
 /// The unit in which a CoordSys clause counts: a distance, `Degrees` or `unknownUnit`.
 GridUnitCode unitOfCoordSys(std::string_view clause);
 
+/// With how many decimals coordinates of that system are shown where other numbers have `decimals`: a hundredth of a
+/// degree is a kilometre, so degrees get four more.
+int coordinateDecimals(std::string_view coordSys, int decimals);
+
 /// How many units of x one unit of height is long; 1 when either is unknown. `latitude` matters for degrees only.
 double groundPerHeight(GridUnitCode ground, GridUnitCode height, double latitude);
 

@@ -1,3 +1,4 @@
+#include <array>
 #include <random>
 
 #include "viewer/rendering/drape_tiles.h"
@@ -83,11 +84,13 @@ TEST(SurfaceMesh, NormalsAreThoseOfTheTrianglesAround) {
     }
 }
 
-/// The area that a mesh covers, in cells; a triangle that faces down counts against it.
-double coveredCells(const CTsGrid& grid, Detail detail) {
+using Triangle = std::array<Vec3, 3>;
+
+/// With their corners counter-clockwise as seen from the side that is drawn.
+std::vector<Triangle> trianglesOf(const CTsGrid& grid, const MeshPatch& patch, Detail detail) {
     const ColourTable colours;
-    SurfaceMesh mesh(grid, clipWindowOf(grid), samplingOf(grid, detail), colours, {});
-    double area = 0;
+    SurfaceMesh mesh(grid, patch, samplingOf({}, grid, detail), colours, {});
+    std::vector<Triangle> triangles;
     for (MeshBand band; !mesh.atEnd();) {
         mesh.buildNextBand(band);
         for (const MeshBand::Run& run : band.runs) {
@@ -96,18 +99,25 @@ double coveredCells(const CTsGrid& grid, Detail detail) {
                 return Vec3{x, y, z};
             };
             for (std::uint32_t i = 0; i + 2 < run.count; ++i) {
-                area += cross(corner(i + 1) - corner(i), corner(i + 2) - corner(i)).z * (i % 2 == 0 ? 0.5 : -0.5);
+                triangles.push_back({corner(i), corner(i + 1 + i % 2), corner(i + 2 - i % 2)});
             }
         }
     }
+    return triangles;
+}
+
+/// The area that a mesh covers, in cells; a triangle that faces down counts against it.
+double coveredCells(const CTsGrid& grid, Detail detail) {
+    double area = 0;
+    for (const auto& [a, b, c] : trianglesOf(grid, clipWindowOf(grid), detail)) area += cross(b - a, c - a).z / 2;
     return area / std::pow(grid.GetCellSize().dx, 2);
 }
 
 TEST(SurfaceMesh, EveryDetailCoversTheClipWindowOnce) {
     CTsGrid grid = *sceneOf(headerOf(1000, 301)).master();
     grid.PreviewColumns = 300;
-    EXPECT_EQ(samplingOf(grid, Detail::Preview), (Sampling{10, 3}));
-    EXPECT_EQ(samplingOf(grid, Detail::Draft), (Sampling{3, 3}));
+    EXPECT_EQ(samplingOf({}, grid, Detail::Preview), (Sampling{10, 3}));
+    EXPECT_EQ(samplingOf({}, grid, Detail::Draft), (Sampling{3, 3}));
     for (const Detail detail : {Detail::Preview, Detail::Draft, Detail::Full}) {
         EXPECT_NEAR(coveredCells(grid, detail), 999 * 300, 0.1);
     }
@@ -126,6 +136,27 @@ TEST(SurfaceMesh, NullCellsAreLeftOutWithoutABase) {
     holed.ShowBase = lone.ShowBase = false;
     EXPECT_EQ(coveredCells(holed, Detail::Full), 12);
     EXPECT_EQ(coveredCells(lone, Detail::Full), 0);
+}
+
+/// The volume inside triangles is the sum of the pyramids from any point to each of them, if they leave no gap. From a
+/// point on the ground those to the block's missing floor are flat.
+TEST(SurfaceMesh, TheDataAreABlockWithoutAGap) {
+    CTsGrid grid = *sceneOf(headerOf(301, 201)).master();
+    const auto volume = [&](std::initializer_list<MeshPatch> patches, Detail detail) {
+        double sum = 0;
+        for (const MeshPatch& patch : patches) {
+            for (const auto& [a, b, c] : trianglesOf(grid, patch, detail)) sum += dot(a, cross(b, c)) / 6;
+        }
+        return sum;
+    };
+    for (const Detail detail : {Detail::Preview, Detail::Draft, Detail::Full}) {
+        EXPECT_NEAR(volume({clipWindowOf(grid)}, detail), 3 * 2 * grid.SkirtHeight, 1e-4);
+    }
+    EXPECT_NEAR(volume({{0, 0, 201, 101}, {0, 100, 201, 301}}, Detail::Full), 3 * 2 * grid.SkirtHeight, 1e-4);
+    grid.clipToColumns(0, 151);
+    EXPECT_NEAR(volume({clipWindowOf(grid)}, Detail::Full), 1.5 * 2 * grid.SkirtHeight, 1e-4);
+    grid.ShowBase = false;
+    EXPECT_LT(volume({clipWindowOf(grid)}, Detail::Full), 0.5) << "only the surface is left";
 }
 
 TEST(DrapeTiles, NeighboursShareTheirNodes) {

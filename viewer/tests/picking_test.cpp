@@ -34,7 +34,7 @@ TEST(Picking, MeetsRoughGroundWhereTheRayFirstGoesUnderIt) {
         Vec3 aim{3 * unit(random) - 1.5, 2 * unit(random) - 1, 0.1};
         if (trial % 5 == 0) aim.x = start.x;
         if (trial % 7 == 0) aim.y = start.y;
-        const std::optional<Vec3> hit = IntersectRay(grid, {start, normalised(aim - start)}, Detail::Full);
+        const std::optional<Vec3> hit = IntersectRay(grid, {start, normalised(aim - start)});
         ASSERT_TRUE(hit) << trial;
         EXPECT_NEAR(hit->z, surfaceAt(grid, *hit).value(), 1e-9);
         EXPECT_NEAR(length(cross(*hit - start, normalised(aim - start))), 0, 1e-9);
@@ -55,9 +55,9 @@ TEST(Picking, MeetsOnlyWhatIsDrawn) {
     EXPECT_EQ(report(100, 100), "sample: 100.0, 100.0, 600.0");
     EXPECT_EQ(report(12, 20), "sample: 12.0, 20.0, NULL");
     EXPECT_EQ(report(101, 20), "");
-    EXPECT_FALSE(IntersectRay(grid, {{0, 0, -1}, {0, 0, 1}}, Detail::Full));
-    EXPECT_FALSE(IntersectRay(grid, {{0, 0, 1}, {0, 0, 1}}, Detail::Full));
-    EXPECT_FALSE(IntersectRay(grid, {{NAN, 1e300, 1}, {}}, Detail::Full));
+    EXPECT_FALSE(IntersectRay(grid, {{0, 0, -1}, {0, 0, 1}}));
+    EXPECT_FALSE(IntersectRay(grid, {{0, 0, 1}, {0, 0, 1}}));
+    EXPECT_FALSE(IntersectRay(grid, {{NAN, 1e300, 1}, {}}));
 
     grid.ShowBase = false;
     EXPECT_EQ(report(12, 20) + report(28, 20), "");
@@ -69,6 +69,33 @@ TEST(Picking, MeetsOnlyWhatIsDrawn) {
     EXPECT_EQ(report(50, 61), "sample: 50.0, 61.0, 350.0\nsample: 50.0, 61.0, 100.0");
     scene.Grids[1]->Visible = false;
     EXPECT_EQ(report(50, 61), "sample: 50.0, 61.0, 350.0");
+}
+
+TEST(Picking, TheWallsHideWhatLiesBehindThem) {
+    Scene scene = sceneOf(headerOf(11, 11), [](double, double y) { return y < 0.5 ? 1 : 0; });
+    CTsGrid& grid = *scene.Grids[0];
+    const auto meets = [&](Vec3 eye, Vec3 aim) {
+        eye.z = grid.HeightToModelZ(highestStep);
+        return IntersectRay(grid, {eye, normalised(aim - eye)});
+    };
+    const Vec3 lowGround{0.1, 0.1, grid.SkirtHeight};
+    EXPECT_NEAR(meets({0.1, -2}, lowGround).value().y, grid.ModelMinY, 1e-9);
+    EXPECT_NEAR(meets({2, -1}, {0, -1}).value().x, grid.ModelMaxX, 1e-9);
+    EXPECT_NEAR(meets({-2, -1}, {0, -1}).value().x, grid.ModelMinX, 1e-9);
+    EXPECT_NEAR(meets({0.1, 5}, {0.1, 0}).value().y, grid.ModelMaxY, 1e-9);
+    grid.ShowBase = false;
+    EXPECT_THAT(meets({0.1, -2}, lowGround).value(), IsNear(lowGround, 1e-3)) << "through the open south";
+}
+
+TEST(Picking, TellsAPlaceInDegreesToTheMetre) {
+    const Scene scene = sceneOf({.lattice = {6, 7, 0, 1, 3, 3},
+                                 .description = "sample",
+                                 .coordSys = "CoordSys Earth Projection 1, 104",
+                                 .zmin = 0,
+                                 .zmax = 100,
+                                 .zUnits = "metres"});
+    EXPECT_EQ(BuildPickReport(scene, plumbLineAt(scene, 6.541667, 0.269167), Detail::Full, 2),
+              "sample: 6.541667, 0.269167, 0.00");
 }
 
 }  // namespace

@@ -135,6 +135,25 @@ TEST_F(Rendering, HolesLieAtTheBaseOrAreOpen) {
     EXPECT_EQ(colourAt(110, 80), white);
 }
 
+TEST_F(Rendering, TheScreenShowsAsMuchWithFewerNodes) {
+    show(headerOf(2400, 1600), landscape);
+    ASSERT_TRUE(lacksNodes(scene, Detail::Screen, Detail::Full));
+    render("all-nodes");
+    const QImage whole = picture.copy();
+    render("nodes-for-the-screen", Detail::Screen);
+    double difference = 0;
+    for (int y = 0; y < whole.height(); ++y) {
+        for (int x = 0; x < whole.width(); ++x) {
+            difference += std::abs(qGray(whole.pixel(x, y)) - qGray(picture.pixel(x, y)));
+        }
+    }
+    EXPECT_LT(difference / (whole.width() * whole.height()), 0.5);
+
+    const Vec3 ground{12000, 8000, 200};
+    SetViewFromTarget(scene, ground, 180, 35, 500);
+    EXPECT_FALSE(lacksNodes(scene, Detail::Screen, Detail::Full)) << "close to the eye each node counts";
+}
+
 TEST_F(Rendering, GridsStandBesideAndAboveEachOther) {
     const auto across = [](double offset) {
         return [=](double x, double y) { return landscape((x + offset) / 2, y); };

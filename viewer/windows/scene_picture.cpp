@@ -30,20 +30,27 @@ void ScenePicture::refine() {
 }
 
 bool ScenePicture::finish() {
-    // A preview, or what a cancel has left, is not the picture.
-    if (!isWhole_ && stage_ != Stage::Full) restart(Stage::Draft, true);
+    const bool wasAtRest = !Rendering();
+    // A preview, what a cancel has left or what the screen needs is not the picture.
+    if (!isWhole_ && (finalDetail_ != Detail::Full || wasAtRest)) {
+        restart(Stage::Draft, true);
+        finalDetail_ = Detail::Full;
+    }
     showsProgress_ = true;
     while (Rendering() && !document_.LoadingScene()) {
         advance();
         const bool isShielded = progress_ && progress_->isVisible();
         QCoreApplication::processEvents(isShielded ? QEventLoop::AllEvents : QEventLoop::ExcludeUserInputEvents);
     }
-    return isWhole_;
+    if (isWhole_) return true;
+    if (wasAtRest) refine();  // brings back what the user saw before
+    return false;
 }
 
 void ScenePicture::restart(Stage stage, bool showsProgress) {
     stop();
     isWhole_ = false;
+    finalDetail_ = Detail::Screen;
     if (!document_.scene.master()) {
         image_ = {};
         emit updated();
@@ -70,7 +77,7 @@ void ScenePicture::advance() {
         return;
     }
 
-    if (stage_ == Stage::Full) {
+    if (stage_ == Stage::Final) {
         drawSlice();
     } else {
         drawAtOnce(stage_ == Stage::Preview ? Detail::Preview : Detail::Draft, size);
@@ -82,10 +89,10 @@ void ScenePicture::drawAtOnce(Detail detail, QSize size) {
     Scene& scene = document_.scene;
     SetupScene(scene, size.width(), size.height());
     renderer_.RenderScene(scene, detail);
-    stage_ = detail == Detail::Draft && draftLacksNodes(scene) ? Stage::Full : Stage::Done;
-    isWhole_ = detail == Detail::Draft && stage_ == Stage::Done;
+    stage_ = detail == Detail::Draft && lacksNodes(scene, detail, finalDetail_) ? Stage::Final : Stage::Done;
+    isWhole_ = detail == Detail::Draft && !lacksNodes(scene, detail, Detail::Full);
     publish();
-    if (stage_ == Stage::Full) renderer_.begin(scene, Detail::Full);
+    if (stage_ == Stage::Final) renderer_.begin(scene, finalDetail_);
 }
 
 void ScenePicture::drawSlice() {
@@ -96,7 +103,7 @@ void ScenePicture::drawSlice() {
     while (!slice.hasExpired()) {
         if (renderer_.drawNextBand()) continue;
         stop();
-        isWhole_ = true;
+        isWhole_ = !lacksNodes(document_.scene, finalDetail_, Detail::Full);
         return publish();
     }
     if (!progress_) return;

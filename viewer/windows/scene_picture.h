@@ -14,8 +14,9 @@ namespace viewer {
 
 /// The document's scene as a bitmap of the scene's own size, kept up to date from the event loop.
 ///
-/// A change brings a draft at once. The full picture, which takes seconds for a large grid without a graphics card,
-/// is then drawn in slices and replaces the draft when it is whole. Any further change drops the work under way.
+/// A change brings a draft at once. The final picture, which takes seconds for a large grid without a graphics card,
+/// is then drawn in slices and replaces the draft when it is ready. Any further change drops the work under way.
+/// On the screen it has as many nodes as its pixels can show; one that is saved or printed has all of them.
 class ScenePicture : public QObject {
     Q_OBJECT
 
@@ -29,7 +30,7 @@ public:
 
     /// Draws a quick picture, for a camera that the user is moving.
     void preview();
-    /// Draws the full picture once the camera rests. No progress dialog gets in the way of the next move.
+    /// Draws the final picture once the camera rests. No progress dialog gets in the way of the next move.
     void refine();
 
     /// Returns when the picture shows every node, or with false when it cannot be drawn or the user cancels the wait.
@@ -39,7 +40,7 @@ signals:
     void updated();
 
 private:
-    enum class Stage { Done, Preview, Draft, Full };
+    enum class Stage { Done, Preview, Draft, Final };
 
     void restart(Stage stage, bool showsProgress);
     void stop();
@@ -54,6 +55,7 @@ private:
     SceneRenderer renderer_;
     QTimer timer_;
     Stage stage_ = Stage::Done;
+    Detail finalDetail_ = Detail::Screen;
     bool showsProgress_ = false;
     bool isWhole_ = false;
     std::unique_ptr<CProgressDlg> progress_;

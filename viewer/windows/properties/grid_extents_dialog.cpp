@@ -23,9 +23,10 @@ CTsGridExtentsDialog::CTsGridExtentsDialog(const CTsGrid& grid, int decimals) : 
     table->addWidget(hint("Min:"), 0, 1, Qt::AlignRight);
     table->addWidget(hint("Max:"), 0, 2, Qt::AlignRight);
     table->addWidget(hint("Units:"), 0, 3);
-    const auto addAxis = [&](int line, const QByteArray& axis, double min, double max, std::string_view unit) {
+    const auto addAxis = [&](int line, const QByteArray& axis, double min, double max, int decimalsOfAxis,
+                             std::string_view unit) {
         const auto number = [&](const char* end, double value) {
-            const std::string text = platform::formatNumber(value, platform::NumberStyle::Fixed, decimals);
+            const std::string text = platform::formatNumber(value, platform::NumberStyle::Fixed, decimalsOfAxis);
             auto* label = control<QLabel>((axis + end).data(), toQt(text));
             label->setTextInteractionFlags(Qt::TextSelectableByMouse);
             return label;
@@ -36,9 +37,10 @@ CTsGridExtentsDialog::CTsGridExtentsDialog(const CTsGrid& grid, int decimals) : 
         table->addWidget(control<QLabel>((axis + "Unit").data(), toQt(unit)), line, 3);
     };
     const std::string_view unit = FormatUnitAbbreviation(unitOfCoordSys(grid.CoordSys));
-    addAxis(1, "X", grid.MinX, grid.MaxX, unit);
-    addAxis(2, "Y", grid.MinY, grid.MaxY, unit);
-    addAxis(3, "Z", grid.MinZ, grid.MaxZ, {});
+    const int ofPlaces = coordinateDecimals(grid.CoordSys, decimals);
+    addAxis(1, "X", grid.MinX, grid.MaxX, ofPlaces, unit);
+    addAxis(2, "Y", grid.MinY, grid.MaxY, ofPlaces, unit);
+    addAxis(3, "Z", grid.MinZ, grid.MaxZ, decimals, {});
 
     auto* okButton = control<QPushButton>("OkButton", "OK");
     setContent(column({group(toQt(grid.GetFileTitle()).replace("&", "&&"), table), buttonRow({okButton})}), {320, 0});

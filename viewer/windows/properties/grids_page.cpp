@@ -55,7 +55,7 @@ void CTsGridPropertiesPropertyPage::showLayer(Layer layer) {
     layer_ = layer;
     if (const CTsGrid* shown = grid()) {
         // The ends of the grid must be allowed as the fields show them, rounded.
-        const double rounding = 0.5 * std::pow(10.0, -std::min<int>(document_.AppProperties.Precision, 12));
+        const double rounding = 0.5 * std::pow(10.0, -std::min(decimalsOfPlaces(), 12));
         for (CTsNumEditCtrl* x : {ClipX.min, ClipX.max}) x->setRange(shown->MinX - rounding, shown->MaxX + rounding);
         for (CTsNumEditCtrl* y : {ClipY.min, ClipY.max}) y->setRange(shown->MinY - rounding, shown->MaxY + rounding);
     }

@@ -50,8 +50,8 @@ private:
     CTsNumEditCtrl* Exaggeration = numberField("Exaggeration", 0, 500, CTsNumEditCtrl::Spin::Stops);
     QRadioButton* NormalizedMode = control<QRadioButton>("NormalizedMode", "Normali&zed Mode");
     QRadioButton* TrueScaleMode = control<QRadioButton>("TrueScaleMode", "True S&cale Mode");
-    ClipFields ClipX{numberField("XMin", 0, 0), numberField("XMax", 0, 0), control<QPushButton>("ResetX", "&Reset")};
-    ClipFields ClipY{numberField("YMin", 0, 0), numberField("YMax", 0, 0), control<QPushButton>("ResetY", "Re&set")};
+    ClipFields ClipX{placeField("XMin", 0, 0), placeField("XMax", 0, 0), control<QPushButton>("ResetX", "&Reset")};
+    ClipFields ClipY{placeField("YMin", 0, 0), placeField("YMax", 0, 0), control<QPushButton>("ResetY", "Re&set")};
     QSlider* DrapeOpacitySlider = slider("DrapeOpacitySlider", 100);
     QCheckBox* HideNullCheck = control<QCheckBox>("HideNullCheck", "&Hide When Over Null Value");
     std::vector<QGroupBox*> gridGroups_;

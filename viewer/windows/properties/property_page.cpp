@@ -53,6 +53,17 @@ CTsNumEditCtrl* CTsPropertyPageBase::numberField(const char* name, double minimu
     return fields_.emplace_back(field);
 }
 
+CTsNumEditCtrl* CTsPropertyPageBase::placeField(const char* name, double minimum, double maximum) {
+    CTsNumEditCtrl* field = numberField(name, minimum, maximum);
+    field->setDecimals(decimalsOfPlaces());
+    return field;
+}
+
+int CTsPropertyPageBase::decimalsOfPlaces() const {
+    const CTsGrid* master = scene_.master();
+    return coordinateDecimals(master ? master->CoordSys : "", document_.AppProperties.Precision);
+}
+
 void CTsPropertyPageBase::onClick(QAbstractButton* button, std::function<void()> handler) {
     connect(button, &QAbstractButton::clicked, this, [handler = std::move(handler)] { runReported(handler); });
 }

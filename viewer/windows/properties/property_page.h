@@ -53,6 +53,9 @@ protected:
     /// A field with the user's number of decimals.
     CTsNumEditCtrl* numberField(const char* name, double minimum, double maximum,
                                 CTsNumEditCtrl::Spin spin = CTsNumEditCtrl::Spin::None);
+    /// The same for a coordinate or a distance on the ground, with the decimals that its unit needs.
+    CTsNumEditCtrl* placeField(const char* name, double minimum, double maximum);
+    int decimalsOfPlaces() const;
     /// Gives a button its handler; what that throws is shown.
     void onClick(QAbstractButton* button, std::function<void()> handler);
     void setContent(platform::ui::LayoutItem content);

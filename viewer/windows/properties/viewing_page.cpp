@@ -54,7 +54,7 @@ void CTsViewingPropertyPage::OnSetActive() {
 
 auto CTsViewingPropertyPage::slidingField(const QByteArray& name, double minimum, int first, int last, double origin,
                                           double step) -> SlidingField {
-    const SlidingField made{numberField(name.constData(), minimum, CTsNumEditCtrl::largest),
+    const SlidingField made{placeField(name.constData(), minimum, CTsNumEditCtrl::largest),
                             control<CAugSliderCtrl>((name + "Slider").data(), first, last, origin, step)};
     connect(made.slider, &QSlider::valueChanged, this, [this, made] {
         made.field->modify(made.slider->scaledValue());
@@ -69,9 +69,11 @@ auto CTsViewingPropertyPage::pointFields(const QByteArray& name, double sides) -
         return slidingField(name + axis, -CTsNumEditCtrl::largest, -499, 499, origin, reach / 1000);
     };
     const CTsGrid& master = *scene_.master();
-    return {coordinate('X', master.MinX, sides * (master.MaxX - master.MinX)),
-            coordinate('Y', master.MinY, sides * (master.MaxY - master.MinY)),
-            coordinate('Z', master.MinZ, master.ModelToWorldLength(modelHeights))};
+    const PointFields point{coordinate('X', master.MinX, sides * (master.MaxX - master.MinX)),
+                            coordinate('Y', master.MinY, sides * (master.MaxY - master.MinY)),
+                            coordinate('Z', master.MinZ, master.ModelToWorldLength(modelHeights))};
+    point[2].field->setDecimals(document_.AppProperties.Precision);
+    return point;
 }
 
 void CTsViewingPropertyPage::layOut() {
