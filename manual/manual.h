@@ -6,9 +6,10 @@
 //     <!-- topics: 2000 2935 -->
 //     ## Contour
 //
-// Paragraphs, flat lists, tables, code, emphasis and links are understood. Failures throw.
+// Paragraphs, flat lists, tables, code, emphasis, links and pictures are understood. Failures throw.
 #pragma once
 
+#include <QByteArray>
 #include <QString>
 #include <QStringList>
 #include <map>
@@ -31,12 +32,14 @@ struct Chapter {
     QString page;  ///< "tutorial.html"
     QString html;  ///< of the body, with links to the help's pages
     std::vector<Heading> headings;
-    QStringList links;  ///< as they are written
+    QStringList links;     ///< as they are written
+    QStringList pictures;  ///< their files' names: "pictures/legend.png"
 };
 
 struct Manual {
-    std::vector<Chapter> chapters;  ///< the contents first
-    std::map<int, QString> topics;  ///< where each leads: "maps.html#contour"
+    std::vector<Chapter> chapters;           ///< the contents first
+    std::map<int, QString> topics;           ///< where each leads: "maps.html#contour"
+    std::map<QString, QByteArray> pictures;  ///< the files that chapters show, by name
     QString styleSheet;
 };
 

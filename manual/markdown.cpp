@@ -54,10 +54,20 @@ private:
         openTag_ = tag;
     }
 
+    QString pictureOf(const QTextImageFormat& format) {
+        chapter_.pictures << format.name();
+        const QString caption = format.property(QTextFormat::ImageAltText).toString();
+        return QString("<img src=\"%1\" alt=\"%2\">").arg(format.name().toHtmlEscaped(), caption.toHtmlEscaped());
+    }
+
     QString textOf(const QTextBlock& block) {
         QString html;
         for (auto part = block.begin(); !part.atEnd(); ++part) {
             const QTextCharFormat format = part.fragment().charFormat();
+            if (format.isImageFormat()) {
+                html += pictureOf(format.toImageFormat());
+                continue;
+            }
             QString text = part.fragment().text().toHtmlEscaped();
             if (format.fontFixedPitch()) text = within("code", text);
             if (format.fontItalic()) text = within("i", text);
@@ -122,6 +132,10 @@ void addChapter(Manual& book, const std::string& folder, const QString& file) {
     document.setMarkdown(markdown.remove(topicLine));
     Chapter chapter{.file = file, .page = pageOf(file)};
     HtmlWriter(chapter).write(document);
+    for (const QString& name : chapter.pictures) {
+        const std::string picture = platform::readWholeFile(platform::joinPath(folder, toUtf8(name)));
+        book.pictures.emplace(name, QByteArray::fromStdString(picture));
+    }
     if (chapter.headings.empty()) throw std::runtime_error(toUtf8(file + " has no title."));
     book.chapters.push_back(std::move(chapter));
 }

@@ -1,8 +1,10 @@
 // The manual's two outputs: pages for a browser, and the tutorial for paper.
 #include <QBuffer>
+#include <QImage>
 #include <QPdfWriter>
 #include <QRegularExpression>
 #include <QTextDocument>
+#include <QUrl>
 #include <algorithm>
 #include <stdexcept>
 
@@ -61,6 +63,7 @@ void writeHelp(const Manual& book, const std::string& folder) {
         writeFile(platform::joinPath(folder, toUtf8(name)), text.toUtf8());
     };
     write("style.css", book.styleSheet);
+    for (const auto& [name, bytes] : book.pictures) writeFile(platform::joinPath(folder, toUtf8(name)), bytes);
     for (const auto& [topic, target] : book.topics) {
         write(QString::number(topic) + ".html", QString(topicPage).arg(target));
     }
@@ -77,6 +80,9 @@ void writeTutorial(const Manual& book, const std::string& path) {
     QTextDocument document;
     document.setDefaultFont(QFont("DejaVu Sans", 10));
     document.setDefaultStyleSheet(paperStyle);
+    for (const auto& [name, bytes] : book.pictures) {
+        document.addResource(QTextDocument::ImageResource, QUrl(name), QImage::fromData(bytes));
+    }
     // On paper a link leads nowhere.
     document.setHtml(QString(tutorial->html).remove(QRegularExpression("</?a\\b[^>]*>")));
 
