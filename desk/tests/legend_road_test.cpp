@@ -404,6 +404,7 @@ TEST_F(LegendRoad, ContoursGetALegendInTheChosenGradient) {
     const QColor band = mapColourAt({560, 300});
     run("Close Table peak_contour");
     expectLegible("peak_contour_Legend");
+    EXPECT_THAT(textsOf("peak_contour_Legend"), IsSupersetOf({"Height of the ground", "Z-units: metres"}));
     ASSERT_EQ(textsOf("peak_contour_Legend").at(3), "400 to 550");
     EXPECT_EQ(mapColourAt({1, 6.5}), band);
     expectSameColour(band, {204, 208, 134}, 1);

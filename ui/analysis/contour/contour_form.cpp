@@ -228,14 +228,14 @@ void TContour2::createContours() {
     if (isFlat(*grid_)) return refuse(allValuesIdentical, ComboBox1);
     if (!CheckBox12->isChecked()) {
         // The contours' table only lends its name, so it may exist and be open.
-        if (!drawLegendOfLevels(levels_, platform::ui::toUtf8(Edit7->text().trimmed())))
+        if (!drawLegendOfLevels(*grid_, levels_, platform::ui::toUtf8(Edit7->text().trimmed())))
             setModalResult(ModalResult::None);
         return;
     }
     const std::optional<std::string> table = outputTable(Edit7);
     if (!table) return;
     const RunOutcome outcome = runContouring(*grid_, levels_, *table);
-    if (outcome == RunOutcome::Done && CheckBox11->isChecked()) drawLegendOfLevels(levels_, *table);
+    if (outcome == RunOutcome::Done && CheckBox11->isChecked()) drawLegendOfLevels(*grid_, levels_, *table);
     finishRun(outcome, *table);
 }
 

@@ -38,7 +38,7 @@ RunOutcome runContouring(const GridHeader& grid, const LevelList& levels, const 
         });
 }
 
-bool drawLegendOfLevels(const LevelList& levels, const std::string& table) {
+bool drawLegendOfLevels(const GridHeader& grid, const LevelList& levels, const std::string& table) {
     // The legend counts its levels from 1.
     std::vector<contour::ContourLevel> records = levels.engineLevels();
     records.insert(records.begin(), contour::ContourLevel{});
@@ -52,7 +52,7 @@ bool drawLegendOfLevels(const LevelList& levels, const std::string& table) {
     }
     bool isDrawn = false;
     runGuarded("Error In Legend: ",
-               [&] { isDrawn = TLegends::LuDrawLegendContour(table, names, records, levels.hasBands()); });
+               [&] { isDrawn = TLegends::LuDrawLegendContour(grid, table, names, records, levels.hasBands()); });
     return isDrawn;
 }
 

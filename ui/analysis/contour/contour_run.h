@@ -17,7 +17,7 @@ std::string contourTableFor(const GridHeader& grid);
 RunOutcome runContouring(const GridHeader& grid, const LevelList& levels, const std::string& table);
 
 /// Has the host draw a legend of the levels beside the contours' table. False when there is none; the user knows why.
-bool drawLegendOfLevels(const LevelList& levels, const std::string& table);
+bool drawLegendOfLevels(const GridHeader& grid, const LevelList& levels, const std::string& table);
 
 /// Asks for a table's name, writes the areas of a classified grid into it and has the host map it.
 void contourClasses(const GridHeader& grid);

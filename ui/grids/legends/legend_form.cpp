@@ -41,6 +41,13 @@ void keepDecimals(LegendEntry& entry, LabelKind kind) {
     entry.decimals.at(kind) = std::max(entry.decimals.at(kind), labelDecimals(typed, 0));
 }
 
+void takeTitles(LegendSettings& settings, const GridHeader& grid) {
+    const QString description = fromAnsi(grid.description).trimmed();
+    const QString units = fromAnsi(grid.surface->zUnits).trimmed();
+    settings.titles[MainTitle].text = description.isEmpty() ? gridFileName(grid) : description;
+    if (!units.isEmpty()) settings.titles[OtherLine].text = TranslateText("Z-units:") + " " + units;
+}
+
 std::string legendTableFor(const std::string& path) {
     return platform::replaceExtension(path, "") + "_Legend.tab";
 }
@@ -105,12 +112,9 @@ void TLegends::FormShow() {
 }
 
 void TLegends::takeContinuousGrid() {
-    const QString description = fromAnsi(LegendGrid->description).trimmed();
-    const QString units = fromAnsi(LegendGrid->surface->zUnits).trimmed();
-    settings_.titles[MainTitle].text = description.isEmpty() ? gridFileName(*LegendGrid) : description;
-    if (!units.isEmpty()) settings_.titles[OtherLine].text = TranslateText("Z-units:") + " " + units;
+    takeTitles(settings_, *LegendGrid);
     settings_.entries.clear();
-    for (const gridfile::ColourInflection& stop : subject_->stops)
+    for (const gridfile::ColourInflection& stop : listedStops(subject_->stops, subject_->decimals))
         settings_.entries.push_back(subject_->entryFor(stop.value));
     if (settings_.entries.empty()) plainNotice("Error NumInflections  ");
     showSettings();
@@ -238,7 +242,7 @@ void TLegends::ButtonokClick() {
     drawRangeLegend(*table, *subject_, settings_);
 }
 
-bool TLegends::LuDrawLegendContour(const std::string& TableName, std::span<const QString> Names,
+bool TLegends::LuDrawLegendContour(const GridHeader& grid, const std::string& TableName, std::span<const QString> Names,
                                    std::span<const contour::ContourLevel> Levels, bool AsRegions) {
     std::string path = legendTableFor(TableName);
     if (!findOpenLegend(path) && CheckOutputFileName(path, "tab", TableOf::Rows) != OutputCheck::Usable) return false;
@@ -246,7 +250,7 @@ bool TLegends::LuDrawLegendContour(const std::string& TableName, std::span<const
     if (!table) return false;
 
     LegendSettings settings = LegendSettings::withHostStyles();
-    settings.titles[MainTitle].text = toQt(platform::fileNameOf(TableName));
+    takeTitles(settings, grid);
     drawContourLegend(*table, TableName, Names.subspan(1), Levels.subspan(1, Names.size() - 1), AsRegions, settings);
     return true;
 }

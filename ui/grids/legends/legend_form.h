@@ -25,9 +25,11 @@ public:
     TLegends();
 
     /// Draws the legend of a contour table beside it, in the default look and without any form. `Names` and `Levels`
-    /// are read from 1 to their last. False when the user kept an older table, or was told why there can be none.
-    static bool LuDrawLegendContour(const std::string& TableName, std::span<const QString> Names,
-                                    std::span<const contour::ContourLevel> Levels, bool AsRegions);
+    /// are read from 1 to their last, the titles are those of the grid. False when the user kept an older table, or was
+    /// told why there can be none.
+    static bool LuDrawLegendContour(const GridHeader& grid, const std::string& TableName,
+                                    std::span<const QString> Names, std::span<const contour::ContourLevel> Levels,
+                                    bool AsRegions);
 
     /// The legend's settings as the controls have them now.
     const LegendSettings& settings();

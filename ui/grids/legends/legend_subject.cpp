@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
+#include "platform/ui/number_text.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/grids/legends/class_label.h"
 
@@ -28,6 +30,17 @@ int labelDecimals(const gridfile::GridHeader& grid) {
     for (const ColourInflection& stop : grid.surface->stops())
         decimals = std::max(decimals, labelDecimals(stop.value, grid.coding().step()));
     return decimals;
+}
+
+std::vector<ColourInflection> listedStops(std::span<const ColourInflection> stops, int decimals) {
+    std::vector<ColourInflection> listed;
+    QString last;
+    for (const ColourInflection& stop : stops) {
+        const QString text = platform::ui::fixedText(stop.value, decimals);
+        if (text == std::exchange(last, text)) continue;
+        listed.push_back(gridfile::makeInflection(stop.value, gridfile::linearColour(stops, stop.value)));
+    }
+    return listed;
 }
 
 LegendSubject::LegendSubject(const gridfile::GridHeader& grid)

@@ -31,7 +31,7 @@ void setSwatch(QTreeWidgetItem& node, const QColor& colour);
 /// The number of the class that gave a node its swatch; else 0.
 int classNumberOf(const QTreeWidgetItem& node);
 
-/// One node for each colour stop of a continuous grid.
+/// One node for each value that has a colour stop on a continuous grid.
 void BuildInflectionTree(LegendTree& tree, const gridfile::GridHeader& grid);
 
 /// The classes in the order of their numbers, grouped by the pieces between the "/" of their names. Blanks around a

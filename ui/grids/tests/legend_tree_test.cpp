@@ -61,6 +61,15 @@ TEST_F(Legends, AContinuousGridShowsItsStops) {
     EXPECT_EQ(outline(*tree.root()), "dem.grd(0.5#10, 1500.0#200)");
 }
 
+/// Three quarters of the cells of an island's grid are sea, and with them three of its five default stops.
+TEST_F(Legends, AValueIsListedOnceInTheColourOfTheMap) {
+    const testgrids::GridOptions sea{
+        .stops = {{-7, 1, 0, 0}, {0, 2, 0, 0}, {0, 3, 0, 0}, {0, 4, 0, 0}, {1979, 5, 0, 0}}};
+    GridHeader& grid = *listGrid(testgrids::makeGrid(folder.path("island.tab"), {{-7, 0}, {0, 1979}}, sea));
+    showLegend(tree, grid);
+    EXPECT_EQ(outline(*tree.root()), "island.grd(-7#1, 0#2, 1979#5)");
+}
+
 TEST_F(Legends, TheMostClassesAndTheLongestNameFit) {
     std::vector<std::string> names{std::string(65535, '/')};
     while (names.size() < 65535) {
