@@ -10,6 +10,7 @@
 #include "import/tests/sample_files.h"
 #include "import/tests/sample_transfer.h"
 #include "platform/path.h"
+#include "platform/ui/chart/chart.h"
 
 namespace desk {
 namespace {
@@ -404,6 +405,28 @@ TEST_F(HousekeepingRoad, GridInformationHasThePagesThatFitTheGrid) {
     });
     desk.tools.call("callGridInformation", makeClassGrid(folder.path("veg.tab"), {{1, 2}, {0, 1}}, {"wood", "field"}));
     EXPECT_EQ(gridfile::luGetNumGridsOpen(), 0);
+}
+
+TEST_F(HousekeepingRoad, TheHistogramOfAnIslandShowsItsLand) {
+    const auto height = [](double x, double y) {
+        return std::max(0.0, std::round(100 - 4000 * std::hypot(x - 7.05, y - 1.05)));
+    };
+    const std::string island = makeGrid(folder.path("island.tab"), {7, 7 + 0.1, 1, 1 + 0.1, 121, 121}, height,
+                                        {.coordSys = "CoordSys Earth Projection 1, 104", .zUnits = "feet"});
+    user.willUse<QDialog>([](QDialog& form) {
+        EXPECT_EQ(textOf(form, "CellSize"), "0.00083333");
+        controlOf<QTabWidget>(form, "PageControl1").setCurrentIndex(3);
+        const platform::ui::Chart& chart = controlOf<platform::ui::ChartView>(form, "VkGraph1").chart();
+        ASSERT_TRUE(QTest::qWaitFor([&chart] { return !chart.subTitle.isEmpty(); }));
+        savePicture(form, "information-island");
+        EXPECT_EQ(chart.xTitle, "Node Value (feet)");
+        EXPECT_GT(chart.graphBackground.lightness(), 200) << "fit for paper";
+        const double top = chart.axes.at(0).manualRange.value().maximum;
+        int visible = 0;
+        for (const platform::ui::ChartPoint& bar : chart.dataSets.at(0).points) visible += bar.y > top / 20 ? 1 : 0;
+        EXPECT_GT(visible, 200) << "whole numbers leave no gaps, and the sea flattens no others";
+    });
+    desk.tools.call("callGridInformation", island);
 }
 
 TEST_F(HousekeepingRoad, OlderGridsAreConvertedSinglyAndInBatches) {

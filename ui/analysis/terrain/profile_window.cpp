@@ -12,7 +12,6 @@ ProfileWindow::ProfileWindow(const QString& caption, int helpTopic, const QStrin
     VkGraph1->change([&](Chart& chart) {
         chart.mainTitle = TranslateText(graphTitle);
         chart.fontSize = platform::ui::FontSize::Medium;
-        chart.deskColour = chart.shadowColour = chart.graphBackground = Qt::white;
     });
     VkGraph1->AttachLegend(ListBox1);
     ListBox1->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);

@@ -68,8 +68,6 @@ TVkGraph::TVkGraph(QWidget* parent) : ChartView(parent) {
     Chart first;
     first.mainTitle = "Vellmark Graph Component";
     first.fontSize = FontSize::Large;
-    first.deskColour = first.shadowColour = colours::window;
-    first.textColour = first.graphBackground = Qt::black;
     setChart(std::move(first));
     fillMenu();
 }
@@ -151,7 +149,6 @@ void TVkGraph::loadHistogram(Chart& chart) {
     chart.xTitle = TranslateText("Node Value");
     chart.axes = {{.title = TranslateText("Frequency"), .method = PlottingMethod::Stick}};
     DataSet& set = addDataSet(chart, names.value(0));
-    set.colour = Qt::yellow;
     for (std::uint32_t bin = 0; histogram && bin < histogram->bins; ++bin) {
         const double share = bin / std::max(histogram->bins - 1.0, 1.0);
         set.points.push_back({std::lerp(histogram->zmin, histogram->zmax, share), double(histogram->counts[bin])});
@@ -193,7 +190,10 @@ int TVkGraph::axisFor(const CrossSectionProfile& profile, Chart& chart) {
     if (axis == Chart::mostAxes) return 0;
     if (fitting == axes_.end()) {
         axes_.push_back({profile.zUnit, profile.coordinateUnit});
-        chart.axes.push_back({.title = profile.zUnitName.left(longestLabel)});
+        // The grid's own text spells distances in another way than the axis below.
+        const QString unit =
+            gridfile::isDistanceUnit(profile.zUnit) ? UnitNameFromCode(profile.zUnit) : profile.zUnitName;
+        chart.axes.push_back({.title = unit.left(longestLabel)});
     }
     return axis;
 }

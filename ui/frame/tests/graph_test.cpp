@@ -36,7 +36,7 @@ protected:
         graph.names = {"ground", "signal, near", "water"};
         graph.crossSection = {"Meters",
                               10,
-                              {profileOf(GridUnitCode::Metres, "Meters", {100, 120, -1e37F, 90, 110}),
+                              {profileOf(GridUnitCode::Metres, "metres", {100, 120, -1e37F, 90, 110}),
                                profileOf(GridUnitCode::Decibels, "dB", {-60, -70, -75, -72}),
                                profileOf(GridUnitCode::Feet, "Feet", {100, 100, 150, 200, 250})}};
         graph.SetGraphMode(GraphMode::CrossSection);
@@ -79,6 +79,7 @@ TEST_F(Graph, DistancesShareAnAxisAndOtherUnitsOpenUpToSix) {
         return testing::AllOf(testing::Field(&DataSet::label, QString(label)), testing::Field(&DataSet::axis, axis));
     };
     EXPECT_THAT(dataSets(), ElementsAre(isOn("ground", 0), isOn("water", 0), isOn("signal, near", 1)));
+    EXPECT_EQ(graph.chart().axes.at(0).title, graph.chart().xTitle) << "one unit, one spelling";
     EXPECT_EQ(graph.chart().axes.at(1).title, "dB");
     EXPECT_TRUE(graph.chart().isNull(dataSets()[0].points[2]));
     EXPECT_EQ(dataSets()[1].points[4].x, 40);

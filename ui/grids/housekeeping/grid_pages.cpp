@@ -1,12 +1,16 @@
 #include "ui/grids/housekeeping/grid_pages.h"
 
-#include <array>
+#include <algorithm>
+#include <cmath>
 
+#include "gridfile/format/histogram_bars.h"
 #include "platform/ui/app.h"
+#include "platform/ui/number_text.h"
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/tool_form.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/open_grids.h"
+#include "ui/frame/session/preferences.h"
 #include "ui/grids/housekeeping/table_metadata.h"
 
 namespace gridman {
@@ -15,11 +19,28 @@ namespace {
 namespace gridFlag = gridfile::gridFlag;
 using platform::ui::fromAnsi;
 
-/// Colours and legends work with 65536 bins. The graph's are folded from those, so a grid is read once for both.
+/// Colours and legends work with 65536 bins. The graph's bars are made from those, so a grid is read once for both.
 constexpr int fineBits = 16;
-constexpr std::uint32_t shownBins = 256;
+constexpr int shownBars = 256;
+
+/// Rounded so that they add up to all cells.
+std::vector<std::uint32_t> wholeCounts(std::span<const gridfile::HistogramBar> bars) {
+    std::vector<std::uint32_t> counts;
+    double upToBar = 0;
+    for (const gridfile::HistogramBar& bar : bars) {
+        const long before = std::lround(upToBar);
+        upToBar += bar.cells;
+        counts.push_back(static_cast<std::uint32_t>(std::lround(upToBar) - before));
+    }
+    return counts;
+}
 
 }  // namespace
+
+void showPlace(platform::ui::ValueLabel* label, double value, GridUnitCode unit) {
+    const int more = unit == GridUnitCode::Degrees ? 4 : 0;
+    label->setRounded(platform::ui::groupedText(value, DecimalPlaces + more), platform::ui::exactText(value));
+}
 
 GridPages::GridPages(QWidget* parent) : QTabWidget(parent) {
     layOut();
@@ -103,14 +124,15 @@ void GridPages::showGrid(GridHeader* grid) {
 
 void GridPages::showHeader(const GridHeader& grid) {
     const GridDimensions size{grid.ncols, grid.nrows};
-    showNumber(CellSize, grid.cellSize);
+    const GridUnitCode unit = grid.coordinateUnit();
+    showPlace(CellSize, grid.cellSize, unit);
     Units->setText(fromAnsi(grid.unitsName));
     Dimensions->setText(size.text());
     FileSize->setText(size.fileSizeText(grid.bytesPerCell + (grid.hasFlag(gridFlag::shadeLayer) ? 1 : 0)));
-    showNumber(XMin, grid.xmin);
-    showNumber(XMax, grid.xmax);
-    showNumber(YMin, grid.ymin);
-    showNumber(YMax, grid.ymax);
+    showPlace(XMin, grid.xmin, unit);
+    showPlace(XMax, grid.xmax, unit);
+    showPlace(YMin, grid.ymin, unit);
+    showPlace(YMax, grid.ymax, unit);
     SystemName->setText(fromAnsi(grid.coordSysName));
 }
 
@@ -162,15 +184,29 @@ void GridPages::fillGraph() {
     GridHeader* const grid = grid_;
     if (!succeeded(EngineBindings.LoadHistogram(grid, fineBits)) || grid != grid_) return;
     const gridfile::ValueHistogram& fine = *grid->surface->histogram;
-    std::array<std::uint32_t, shownBins> counts{};
-    for (std::uint32_t bin = 0; bin < fine.bins; ++bin) counts[bin / (fine.bins / shownBins)] += fine.counts[bin];
-    const gridfile::ValueHistogram folded{fine.zmin, fine.zmax, fine.count, shownBins, counts.data()};
-    plot(&folded);
+    const std::vector<gridfile::HistogramBar> bars = gridfile::histogramBars({fine.counts, fine.bins}, shownBars);
+    std::vector<std::uint32_t> counts = wholeCounts(bars);
+    const double halfBar = (fine.zmax - fine.zmin) / shownBars / 2;
+    const gridfile::ValueHistogram shown{fine.zmin + halfBar, fine.zmax - halfBar, fine.count, shownBars,
+                                         counts.data()};
+    plot(&shown);
+
+    const std::uint32_t highest = std::ranges::max(counts);
+    const double top = gridfile::topOfBars(bars);
+    const QString unit = fromAnsi(grid->surface->zUnits).trimmed();
+    VkGraph1->change([&](platform::ui::Chart& chart) {
+        if (!unit.isEmpty()) chart.xTitle += " (" + unit + ')';
+        if (highest <= top) return;
+        chart.axes.front().manualRange = {0, top};
+        chart.subTitle =
+            TranslateText("Cut at the top: the highest bar has %1 nodes").arg(platform::ui::groupedText(highest, 0));
+    });
 }
 
 void GridPages::plot(const gridfile::ValueHistogram* histogram) {
     VkGraph1->names = {grid_ ? gridFileName(*grid_) : QString()};
     VkGraph1->histogram = histogram;
+    VkGraph1->change([](platform::ui::Chart& chart) { chart.subTitle.clear(); });
     VkGraph1->SetGraphMode(GraphMode::Histogram);
     VkGraph1->histogram = nullptr;
 }

@@ -5,6 +5,7 @@
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/unit_list.h"
+#include "ui/grids/housekeeping/grid_pages.h"
 
 namespace gridman {
 namespace {
@@ -86,7 +87,7 @@ void TReproject::RefreshGridInfo() {
     if (!SourceGrid) return;
 
     Panel5->setText(fromAnsi(SourceGrid->coordSysName));
-    showNumber(Panel3, SourceGrid->cellSize);
+    showPlace(Panel3, SourceGrid->cellSize, SourceGrid->coordinateUnit());
     Panel1->setText(fromAnsi(SourceGrid->unitsName));
     Edit3->setText(source_.proposedName("_Reproject.tab"));
 }
