@@ -82,6 +82,9 @@ TEST_F(ManualTest, WithoutABrowserTheUserIsToldWhereThePageLies) {
     writeHelp(book, folder.path("lu.chm"));
     EXPECT_THAT(folder.read("lu.chm/2935.html"), HasSubstr("url=maps.html#intervals"));
     EXPECT_THAT(folder.read("lu.chm/maps.html"), HasSubstr("id=\"intervals\""));
+    EXPECT_THAT(folder.read("lu.chm/maps.html"), HasSubstr("<img src=\"pictures/legend.png\" alt=\"A horizontal"));
+    EXPECT_EQ(folder.read("lu.chm/pictures/legend.png"),
+              platform::readWholeFile(toUtf8(root.filePath("manual/pictures/legend.png"))));
 
     std::string told;
     platform::ui::answerMessagesWith([&told](const platform::ui::Message& message) {
