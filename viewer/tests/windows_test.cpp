@@ -148,6 +148,19 @@ TEST_F(Viewer, TurnsAsAPreviewAndComesToRestInFull) {
     EXPECT_LT(document.scene.Properties.ViewDistance, distance);
 }
 
+TEST_F(Viewer, WhatIsSavedOrPrintedHasEveryNode) {
+    document.fullScreenSize = {400, 300};
+    ASSERT_TRUE(open({gridFile("hills.grd", 1500)}));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !picture.image().isNull() && !picture.Rendering(); }, 60000));
+    const QImage onScreen = picture.image().copy();
+    const QImage whole = wholePicture();
+    EXPECT_TRUE(whole != onScreen);
+    for (auto& grid : scene.Grids) grid->PreviewColumns = grid->PreviewRows = 1500;
+    picture.preview();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !picture.Rendering(); }, 60000));
+    EXPECT_TRUE(picture.image() == whole) << "a preview of that resolution draws every node too";
+}
+
 TEST_F(Viewer, ALongRenderingCanBeCancelledOrOvertaken) {
     ASSERT_TRUE(open(std::vector(4, gridFile("large.grd", 2000))));
     ASSERT_TRUE(QTest::qWaitFor([&] { return !picture.image().isNull(); }, 60000));
