@@ -51,9 +51,12 @@ void DrawMesh(const MeshBand& band, const CTsGrid& grid) {
     glNormalPointer(GL_FLOAT, sizeof first, &first.normal);
     glColorPointer(4, GL_FLOAT, sizeof first, &first.colour);
     if (grid.shownDrape()) textureInsideRim(first);
-    for (const MeshBand::Run& run : band.runs) {
+    const auto draw = [&band](const MeshBand::Run& run) {
         glDrawElements(GL_TRIANGLE_STRIP, static_cast<GLsizei>(run.count), GL_UNSIGNED_INT, &band.indexes[run.first]);
-    }
+    };
+    std::ranges::for_each(band.runs, draw);
+    glShadeModel(GL_SMOOTH);
+    std::ranges::for_each(band.walls, draw);
 
     glLoadIdentity();
     glPopClientAttrib();

@@ -70,6 +70,7 @@ void SurfaceMesh::buildNextBand(MeshBand& band) {
 
     band.indexes.clear();
     band.runs.clear();
+    band.walls.clear();
     for (std::size_t strip = 0; strip < strips; ++strip) {
         addStrip(nextStrip_ + strip, static_cast<std::uint32_t>(strip * width), band);
     }
@@ -117,7 +118,7 @@ void SurfaceMesh::addWalls(std::size_t strips, MeshBand& band) const {
     const std::size_t width = columns_.size();
     // From left to right as seen from outside.
     const auto addWall = [&](std::size_t first, std::ptrdiff_t step, std::size_t count, std::array<float, 3> outwards) {
-        band.runs.push_back({static_cast<std::uint32_t>(band.indexes.size()), static_cast<std::uint32_t>(2 * count)});
+        band.walls.push_back({static_cast<std::uint32_t>(band.indexes.size()), static_cast<std::uint32_t>(2 * count)});
         for (std::size_t index = 0; index < count; ++index) {
             MeshVertex vertex = band.vertices[first + static_cast<std::ptrdiff_t>(index) * step];
             vertex.normal = outwards;

@@ -44,6 +44,7 @@ struct MeshBand {
     std::vector<MeshVertex> vertices;
     std::vector<std::uint32_t> indexes;
     std::vector<Run> runs;
+    std::vector<Run> walls;  ///< also strips; shaded smoothly, as their colour fades towards the base
 };
 
 /// A node's normal: the mean of the six triangles around it, or of those that the grid has.

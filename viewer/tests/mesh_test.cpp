@@ -93,6 +93,7 @@ std::vector<Triangle> trianglesOf(const CTsGrid& grid, const MeshPatch& patch, D
     std::vector<Triangle> triangles;
     for (MeshBand band; !mesh.atEnd();) {
         mesh.buildNextBand(band);
+        band.runs.insert(band.runs.end(), band.walls.begin(), band.walls.end());
         for (const MeshBand::Run& run : band.runs) {
             const auto corner = [&](std::uint32_t index) {
                 const auto [x, y, z] = band.vertices.at(band.indexes.at(run.first + index)).position;
