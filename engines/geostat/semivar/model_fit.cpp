@@ -17,6 +17,9 @@ using geostat::vectN;
 constexpr double fitPrecision = 1e-5;
 constexpr int maxStall = 20;
 
+/// So many pairs tell their semivariance within half of it.
+constexpr double telling = 30;
+
 struct FitData {
     vectN lags;
     vectN values;
@@ -55,8 +58,9 @@ std::optional<FitData> fitDataOf(std::span<const Series> directions, int lagCoun
         if (series[lag] == 0 || series[lag] == noLagValue) continue;
         data.lags.push_back(lagDistance(lag, lagSize));
         data.values.push_back(series[lag]);
-        // Without counts the points are taken to be evenly spread: the pairs of a lag then grow with its distance.
-        data.pairs.push_back(counts.empty() ? lag : static_cast<double>(counts[number][lag]));
+        // Without counts there are taken to be enough pairs, and the points to be evenly spread: the pairs of a lag
+        // then grow with its distance.
+        data.pairs.push_back(counts.empty() ? telling * lag : static_cast<double>(counts[number][lag]));
         data.weights.push_back(1);
     }
     return data.lags.size() < leastValues ? std::nullopt : std::optional(data);
@@ -73,13 +77,13 @@ double meanOfNearest(double pairs, const FitData& data) {
     return sum / count;
 }
 
-/// A nugget cannot exceed what the nearest pairs differ by, which thirty tell within half of it. Few samples, or
+/// A nugget cannot exceed what the nearest pairs differ by. Few samples, or
 /// samples in clusters, make that as much as the far pairs differ by: the nugget would take the whole sill, and kriging
 /// would give the mean of the neighbours. So it also leaves most of the level to the structure. One lag alone says
 /// nothing about that level, least of all the largest.
 double mostNuggetFor(const FitData& data) {
     const double level = meanOfNearest(std::numeric_limits<double>::infinity(), data);
-    return std::max(std::min(1.5 * meanOfNearest(30, data), level / 3), 0.0);
+    return std::max(std::min(1.5 * meanOfNearest(telling, data), level / 3), 0.0);
 }
 
 /// The places of a candidate's parameters.
@@ -170,11 +174,15 @@ std::optional<Candidate> clearWave(const FitData& data) {
 }
 
 /// Kriging draws on near samples, so the model must fit best near the origin: a lag weighs its pairs over its squared
-/// distance (Zhang, van Eijkeren and Heemink, 1995).
+/// distance (Zhang, van Eijkeren and Heemink, 1995). None counts as nearer than the one by which there are enough
+/// pairs, or a single repeated sample would decide the model.
 void weighNearLags(FitData& data) {
+    std::size_t nearest = 0;
+    for (double pairs = data.pairs[0]; pairs < telling && nearest + 1 < data.lags.size(); pairs += data.pairs[nearest])
+        ++nearest;
     for (std::size_t i = 0; i < data.lags.size(); ++i) {
-        const double inNearest = data.lags[i] / data.lags.front();
-        data.weights[i] = data.pairs[i] / data.pairs.front() / (inNearest * inNearest);
+        const double inNearest = std::max(data.lags[i] / data.lags[nearest], 1.0);
+        data.weights[i] = data.pairs[i] / (inNearest * inNearest);
     }
 }
 

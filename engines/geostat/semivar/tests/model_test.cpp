@@ -144,6 +144,22 @@ TEST(ModelFit, HasNoNuggetThatTheNearestPairsLack) {
     EXPECT_LE(VariogramModeling({&series, 1}, 60, 1, {&counts, 1}).nugget, 3);
 }
 
+TEST(ModelFit, OneRepeatedSampleDoesNotDecideTheModel) {
+    Series series = raggedSeries(10, 8, 0);
+    PairCounts counts(60);
+    for (int lag = 1; lag < 60; ++lag) counts[lag] = 20 * lag;
+    const VariogramModel usual = VariogramModeling({&series, 1}, 60, 1, {&counts, 1});
+    counts[1] = 1;
+    for (const float difference : {0.01F, 300.0F}) {
+        series[1] = difference;
+        const VariogramModel fit = VariogramModeling({&series, 1}, 60, 1, {&counts, 1});
+        for (const float distance : {2.0F, 8.0F, 40.0F}) {
+            const float expected = usual.OmniDirVarModel(distance);
+            EXPECT_NEAR(fit.OmniDirVarModel(distance), expected, 0.1 * expected) << difference << " " << distance;
+        }
+    }
+}
+
 TEST(ModelFit, LeavesMostOfALevelSeriesToTheStructure) {
     Series series(60, 100);
     series[40] = 400;
