@@ -19,6 +19,12 @@ LU_EXPORT LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD
 }
 LU_EXPORT decltype(luVariogram) luVariogramStdCall __attribute__((alias("luVariogram")));
 
+LU_EXPORT LuErrorCode luSampledVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1,
+                                         float* out2, float* out3, float* out4, float* out5, float* out6,
+                                         ProgressCallback progress) {
+    return semivar::luSampledVariogram(pointFile, request, model, out1, out2, out3, out4, out5, out6, progress);
+}
+
 LU_EXPORT LuErrorCode luVariogramModel(const VCD_Trans* request, const VMD_Trans* model, float* out1, float* out2,
                                        float* out3, float* out4, float* out5, float* out6) {
     return semivar::luVariogramModel(request, model, out1, out2, out3, out4, out5, out6);

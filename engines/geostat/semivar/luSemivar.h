@@ -68,7 +68,13 @@ constexpr double lagDistance(int lag, double lagSize) {
 LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1, float* out2,
                         float* out3, float* out4, float* out5, float* out6, ProgressCallback progress);
 
-/// The same for the correlogram, which it makes the request's only statistic.
+/// The same within a second or two for any number of points: of more than `mostPairedPoints` so many are paired with
+/// each other, and with their neighbours for the near lags. The choice is always the same.
+constexpr int mostPairedPoints = 30'000;
+LuErrorCode luSampledVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1, float* out2,
+                               float* out3, float* out4, float* out5, float* out6, ProgressCallback progress);
+
+/// `luVariogram` for the correlogram, which it makes the request's only statistic.
 LuErrorCode luCorrelogram(const char* pointFile, VCD_Trans* request, float* out1, float* out2, float* out3, float* out4,
                           float* out5, float* out6, CRModel* model, ProgressCallback progress);
 

@@ -1,6 +1,7 @@
-// The three operations on a request: their checks, and the way from a point file to the caller's arrays.
+// The operations on a request: their checks, and the way from a point file to the caller's arrays.
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <vector>
 
 #include "engines/estimators/setting_checks.h"
@@ -18,6 +19,7 @@ using Outputs = std::array<float*, maxDirections>;
 static_assert(sizeof(VCD_Trans) == 100);
 
 constexpr int mostLagsAskedPerKept = 10;
+constexpr std::size_t anyNumber = std::numeric_limits<std::size_t>::max();
 
 void check(const VCD_Trans* request, const Outputs& outputs) {
     requireSetting(request && std::find(outputs.begin(), outputs.end(), nullptr) == outputs.end());
@@ -43,12 +45,14 @@ double spacingOf(const geostat::TTable& samples) {
 }
 
 /// Fills the outputs, and tells the request the lags kept and their size.
-BuiltSeries buildSeries(const char* pointFile, VCD_Trans& request, const Outputs& outputs, ProgressCallback progress) {
+BuiltSeries buildSeries(const char* pointFile, VCD_Trans& request, const Outputs& outputs, std::size_t mostPaired,
+                        ProgressCallback progress) {
     requireSetting(pointFile && isWithin(request.statistics, 1, maxStatistics));
     const geostat::LoadedTable points(pointFile);
     VariogramIrregularly builder(VCData{request.directions, 1, request.lagCount, request.lagSize, nullptr,
                                         request.azimuth.data(), request.tolerance.data(), request.lower, request.upper,
                                         request.type.data()});
+    builder.mostPaired = mostPaired;
     const int kept = builder.VariogramBuilder(points.table(), progress);
     gridfile::require(kept >= 0, status::plainCancel);
     gridfile::require(kept > 0, status::noLagKept);
@@ -61,20 +65,29 @@ BuiltSeries buildSeries(const char* pointFile, VCD_Trans& request, const Outputs
     return {std::move(series), std::move(builder.counts), spacingOf(points.table())};
 }
 
-}  // namespace
-
-LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1, float* out2,
-                        float* out3, float* out4, float* out5, float* out6, ProgressCallback progress) {
+LuErrorCode fittedVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, const Outputs& outputs,
+                            std::size_t mostPaired, ProgressCallback progress) {
     return gridfile::guarded([&] {
-        const Outputs outputs{out1, out2, out3, out4, out5, out6};
         check(request, outputs);
         requireSetting(model != nullptr);
-        const BuiltSeries series = buildSeries(pointFile, *request, outputs, progress);
+        const BuiltSeries series = buildSeries(pointFile, *request, outputs, mostPaired, progress);
         const VariogramModel fitted =
             VariogramModeling(series.directions, request->lagCount, request->lagSize, series.counts, series.spacing);
         *model = static_cast<const VMD_Trans&>(fitted);
         return fitted.fitStatus == FitStatus::Fitted ? gridfile::status::ok : status::fitFailed;
     });
+}
+
+}  // namespace
+
+LuErrorCode luVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1, float* out2,
+                        float* out3, float* out4, float* out5, float* out6, ProgressCallback progress) {
+    return fittedVariogram(pointFile, request, model, {out1, out2, out3, out4, out5, out6}, anyNumber, progress);
+}
+
+LuErrorCode luSampledVariogram(const char* pointFile, VCD_Trans* request, VMD_Trans* model, float* out1, float* out2,
+                               float* out3, float* out4, float* out5, float* out6, ProgressCallback progress) {
+    return fittedVariogram(pointFile, request, model, {out1, out2, out3, out4, out5, out6}, mostPairedPoints, progress);
 }
 
 LuErrorCode luCorrelogram(const char* pointFile, VCD_Trans* request, float* out1, float* out2, float* out3, float* out4,
@@ -85,7 +98,7 @@ LuErrorCode luCorrelogram(const char* pointFile, VCD_Trans* request, float* out1
         requireSetting(model && pointFile);
         request->statistics = 1;
         request->type[0] = Correlogram;
-        const BuiltSeries series = buildSeries(pointFile, *request, outputs, progress);
+        const BuiltSeries series = buildSeries(pointFile, *request, outputs, anyNumber, progress);
         const std::optional<CRModel> fitted = FitCorrelogram(series.directions, request->lagCount, request->lagSize);
         if (!fitted) return status::fitFailed;
         *model = *fitted;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -72,6 +73,9 @@ public:
 class VariogramIrregularly : public VariogramControl {
 public:
     using VariogramControl::VariogramControl;
+
+    /// Of more points than this a choice stands for all, in a time that no longer grows with their square.
+    std::size_t mostPaired = std::numeric_limits<std::size_t>::max();
 
     /// Visits every pair of points within lagCount - 1 lag sizes, on all cores; a lagCount of 0 becomes that of half
     /// the diagonal. `second` is the second variable of the cross-semivariogram. Returns how many lags the longest

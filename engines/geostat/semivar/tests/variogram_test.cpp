@@ -104,6 +104,39 @@ TEST_F(Variogram, EveryStatisticAgreesWithTheSlowWay) {
     }
 }
 
+/// Readings close together along lines that lie far apart, of which a plain choice has next to no near pairs.
+Points readingsAlongLines() {
+    Points points = estimators::randomPoints(6000, {{0, 0}, {1000, 1000}}, 0, 0.2);
+    for (spatial::PointRecord& point : points) {
+        point.y = 100 * std::floor(point.y / 100);
+        point.value += static_cast<float>(std::sin(point.x / 15) + std::cos(point.y / 130 + point.x / 90));
+    }
+    return points;
+}
+
+TEST_F(Variogram, AChoiceOfManyPointsTellsWhatAllWouldTell) {
+    const geostat::LoadedTable table(write(readingsAlongLines()));
+    VariogramIrregularly all(1, 1, nullptr);
+    all.tolerances = {90};
+    all.lagSize = 4;
+    all.lagCount = 100;
+    VariogramIrregularly some = all;
+    some.mostPaired = 1000;
+    ASSERT_EQ(all.VariogramBuilder(table.table(), nullptr), 100);
+    ASSERT_EQ(some.VariogramBuilder(table.table(), nullptr), 100);
+    const double share = static_cast<double>(some.counts[0][50]) / all.counts[0][50];
+    for (int lag = 1; lag < 100; ++lag) {
+        const double expected = all.results[0][0][lag];
+        ASSERT_NEAR(some.results[0][0][lag], expected, 0.1 * expected) << lag;
+        ASSERT_NEAR(some.counts[0][lag], share * all.counts[0][lag], 0.2 * share * all.counts[0][lag]) << lag;
+    }
+
+    const VariogramResults byMany = some.results;
+    const platform::WorkerLimit alone(1);
+    some.VariogramBuilder(table.table(), nullptr);
+    EXPECT_TRUE(some.results == byMany);
+}
+
 /// A sum of waves whose frequencies are drawn so that the variogram is Gaussian (the spectral method), plus noise.
 Points gaussianField(double nugget, double sill, double range, double side) {
     constexpr int waves = 1500;
