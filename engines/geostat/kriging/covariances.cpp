@@ -57,7 +57,7 @@ Covariances::Covariances(const semivar::VMD_Trans& model, const geostat::KrigPar
     for (const Point2 from : block_) {
         for (const Point2 to : block_) lags_.push_back(to - from);
     }
-    evaluate(values_);
+    at(lags_, values_);
     withinBlock_ = meanOf(values_);
     lags_.clear();
     values_.clear();
@@ -67,11 +67,15 @@ double Covariances::ownVariance() const {
     return sill_ * (1 + 1e-10);
 }
 
-void Covariances::evaluate(std::vector<double>& covariances) const {
-    covariances.assign(lags_.size(), 0);
-    for (const semivar::Structure& structure : structures_) structure.addTo(covariances, lags_);
+void Covariances::at(std::span<const Point2> lags, std::vector<double>& covariances) const {
+    covariances.assign(lags.size(), 0);
+    for (const semivar::Structure& structure : structures_) structure.addTo(covariances, lags);
     const double continuous = sill_ - nugget_;
     for (double& covariance : covariances) covariance = continuous - covariance;
+}
+
+bool Covariances::isOnSample(Samples samples) const {
+    return std::ranges::any_of(samples, [this](const Neighbour& sample) { return sample.distance <= onePlace_; });
 }
 
 void Covariances::among(Samples samples, std::vector<double>& triangle) {
@@ -82,7 +86,7 @@ void Covariances::among(Samples samples, std::vector<double>& triangle) {
         const Point2 from = samples[column].point->place;
         for (const Neighbour& sample : samples.subspan(column)) *lag++ = sample.point->place - from;
     }
-    evaluate(triangle);
+    at(lags_, triangle);
     for (std::size_t column = 0, top = 0; column < size; top += size - column++) triangle[top] = ownVariance();
 }
 
@@ -92,7 +96,7 @@ void Covariances::towards(Point2 node, Samples samples, std::vector<double>& col
     for (const Neighbour& sample : samples) {
         for (const Point2 offset : block_) lags_.push_back(sample.point->place - node - offset);
     }
-    evaluate(values_);
+    at(lags_, values_);
     column.resize(samples.size());
     for (std::size_t i = 0; i < samples.size(); ++i) {
         column[i] = meanOf(std::span(values_).subspan(i * block_.size(), block_.size()));
@@ -106,7 +110,7 @@ void Covariances::towardsPoint(Point2 node, Samples samples, std::vector<double>
     const Point2 place = isAtNode(nearest) ? nearest.point->place : node;
     lags_.resize(samples.size());
     for (std::size_t i = 0; i < samples.size(); ++i) lags_[i] = samples[i].point->place - place;
-    evaluate(column);
+    at(lags_, column);
     if (!isAtNode(nearest)) return;
 
     const auto sharers = static_cast<double>(std::ranges::count_if(samples, isAtNode));

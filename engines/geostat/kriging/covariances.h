@@ -35,17 +35,21 @@ public:
     std::span<const geometry::Point2> block() const { return block_; }
     double withinBlock() const { return withinBlock_; }
 
-    /// The lower triangle of the samples' matrix, column after column. Its diagonal is raised by one part in 10^10, so
-    /// that coincident samples and the smoothest models leave it regular.
+    /// The covariance of a sample with itself: it is raised by one part in 10^10, so that coincident samples and the
+    /// smoothest models leave a matrix regular.
+    double ownVariance() const;
+    /// The covariances at some lags, without the nugget.
+    void at(std::span<const geometry::Point2> lags, std::vector<double>& covariances) const;
+    /// Whether a node lies on one of its samples.
+    bool isOnSample(Samples samples) const;
+
+    /// The lower triangle of the samples' matrix, column after column.
     void among(Samples samples, std::vector<double>& triangle);
 
     void towards(geometry::Point2 node, Samples samples, std::vector<double>& column);
 
 private:
-    /// Computes the covariances at `lags_`, without the nugget.
-    void evaluate(std::vector<double>& covariances) const;
     void towardsPoint(geometry::Point2 node, Samples samples, std::vector<double>& column);
-    double ownVariance() const;
 
     std::vector<semivar::Structure> structures_;
     double nugget_;

@@ -11,6 +11,7 @@
 #include "engines/geostat/kriging/external_drift.h"
 #include "engines/geostat/kriging/kriging_system.h"
 #include "engines/geostat/kriging/luKrigLib.h"
+#include "engines/geostat/kriging/node_batch.h"
 #include "engines/geostat/kriging/sample_search.h"
 #include "engines/geostat/kriging/universal.h"
 
@@ -49,12 +50,7 @@ public:
         const auto mean =
             parm_.krigingType == geostat::SimpleKriging ? std::optional<double>(parm_.mean[0]) : std::nullopt;
         forEachPiece(KrigingSystem(covariances_, mean), [&](KrigingSystem& system, const RowPiece& piece) {
-            SampleSearch search(index_, least_, most_, parm_.searchRadius[0]);
-            for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
-                const geometry::Point2 node = nodeAt(piece.row, column);
-                if (const auto solution = system.at(node, search.at(node)))
-                    store(piece.row, column, solution->estimate);
-            }
+            krigPiece(system, NodeBatch(covariances_, mean), piece);
         });
     }
 
@@ -92,6 +88,35 @@ private:
         const auto length = static_cast<int>(std::clamp<double>(affordable, 4, estimators::usualPieceLength));
         gridfile::require(estimators::forEachRowPiece(estimates_.ny, estimates_.nx, progress_, withOwnKriger, length),
                           estimators::status::plainCancel);
+    }
+
+    /// Krigs the nodes of a piece together, and one by one those that a batch doesn't take or can't solve.
+    void krigPiece(KrigingSystem& system, NodeBatch batch, const RowPiece& piece) {
+        SampleSearch search(index_, least_, most_, parm_.searchRadius[0]);
+        const auto krigAlone = [&](int column, Samples samples) {
+            if (const auto solution = system.at(nodeAt(piece.row, column), samples)) {
+                store(piece.row, column, solution->estimate);
+            }
+        };
+        const auto krigBatch = [&] {
+            for (const auto& [column, estimate] : batch.solve()) {
+                if (estimate) {
+                    store(piece.row, column, estimate);
+                } else {
+                    krigAlone(column, search.at(nodeAt(piece.row, column)));
+                }
+            }
+        };
+        for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
+            const Samples samples = search.at(nodeAt(piece.row, column));
+            if (batch.takes(samples)) {
+                batch.add(column, nodeAt(piece.row, column), samples);
+            } else {
+                krigAlone(column, samples);
+            }
+            if (batch.isFull()) krigBatch();
+        }
+        krigBatch();
     }
 
     geometry::Point2 nodeAt(int row, int column) const {

@@ -37,7 +37,7 @@ Structure::Structure(const VMD_Trans& model, int index, bool anisotropic)
 }
 
 template <ModelType type>
-void Structure::addShape(std::span<double> sums, std::span<const Point2> lags) const {
+LU_IN_LOOP void Structure::addShape(std::span<double> sums, std::span<const Point2> lags) const {
     const Structure own = *this;  // The sums cannot alias a copy, so the loop keeps it in registers.
     for (std::size_t i = 0; i < lags.size(); ++i) {
         const Point2 scaled{dot(lags[i], own.along_), dot(lags[i], own.across_)};
@@ -45,7 +45,7 @@ void Structure::addShape(std::span<double> sums, std::span<const Point2> lags) c
     }
 }
 
-void Structure::addTo(std::span<double> sums, std::span<const Point2> lags) const {
+LU_VECTORISED void Structure::addTo(std::span<double> sums, std::span<const Point2> lags) const {
     switch (type_) {
         case Spherical: return addShape<Spherical>(sums, lags);
         case Exponential: return addShape<Exponential>(sums, lags);

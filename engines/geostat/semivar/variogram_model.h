@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstdint>
+#include <numbers>
 #include <span>
 
 #include "engines/geometry/search/metric.h"
+#include "gridfile/format/vectorised.h"
 #include "platform/door.h"
 
 namespace semivar LU_DOOR {
@@ -42,14 +45,31 @@ struct VMD_Trans {
 /// Whether the libraries accept a model.
 bool isSound(const VMD_Trans& model);
 
+/// exp(-x) for an x of 0 or more, right to 15 digits. Unlike std::exp it leaves a loop over many lags vector code.
+LU_IN_LOOP double decay(double x) {
+    // exp(-x) = 2^n exp(r). Adding `toWhole` rounds to a whole n, whose lowest bits then are those of the sum.
+    constexpr double toWhole = 0x1.8p52;
+    constexpr double least = -708;  // where 2^n is still a normal number
+    const double exponent = std::max(-x, least);
+    const double shifted = exponent * std::numbers::log2e + toWhole;
+    const double n = shifted - toWhole;
+    const double r = (exponent - n * 0x1.62e42feep-1) - n * 0x1.a39ef35793c76p-33;  // the two parts of ln 2
+    constexpr double coefficients[] = {
+        1.0 / 479001600, 1.0 / 39916800, 1.0 / 3628800, 1.0 / 362880, 1.0 / 40320, 1.0 / 5040, 1.0 / 720,
+        1.0 / 120,       1.0 / 24,       1.0 / 6,       1.0 / 2,      1,           1};
+    double series = 1.0 / 6227020800;
+    for (const double coefficient : coefficients) series = series * r + coefficient;
+    return std::bit_cast<double>(std::bit_cast<std::uint64_t>(series) + (std::bit_cast<std::uint64_t>(shifted) << 52));
+}
+
 /// The semivariance of a structure with sill 1. `scaled` is the distance in ranges; for a power structure the distance
 /// itself, which alone uses the exponent.
-inline double unitShape(std::int32_t type, double scaled, double exponent) {
+LU_IN_LOOP double unitShape(std::int32_t type, double scaled, double exponent) {
     const double inRange = std::min(scaled, 1.0);
     switch (type) {
         case Spherical: return inRange * (3 - inRange * inRange) / 2;
-        case Exponential: return 1 - std::exp(-scaled);
-        case Gaussian: return 1 - std::exp(-scaled * scaled);
+        case Exponential: return 1 - decay(scaled);
+        case Gaussian: return 1 - decay(scaled * scaled);
         case Power: return std::pow(scaled, std::min<double>(exponent, maxPowerExponent));
         case HoleEffect: return scaled < 1e-10 ? 0 : 1 - std::sin(scaled) / scaled;
         case Quadratic: return inRange * (2 - inRange);

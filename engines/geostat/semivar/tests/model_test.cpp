@@ -61,6 +61,12 @@ TEST(VariogramModel, CurvesFollowTheAnisotropyAlsoInDegrees) {
     }
 }
 
+TEST(Model, DecaysAsTheExponentialFunction) {
+    for (double x = 0; x < 700; x = x * 1.01 + 1e-9) ASSERT_NEAR(decay(x) / std::exp(-x), 1, 1e-15) << x;
+    EXPECT_EQ(decay(0), 1);
+    EXPECT_LT(decay(1e300), 1e-300);
+}
+
 Series seriesOf(const VMD_Trans& record, int lagCount, float lagSize) {
     Series series{0};
     for (int lag = 1; lag < lagCount; ++lag) {
