@@ -8,10 +8,11 @@
 
 namespace gridfile {
 
-GridSpool::GridSpool(int ncols, int nrows, std::size_t memoryLimit) : ncols_(ncols), nrows_(nrows) {
+GridSpool::GridSpool(std::string_view newGrid, int ncols, int nrows, std::size_t memoryLimit)
+    : ncols_(ncols), nrows_(nrows) {
     require(ncols >= 1 && nrows >= 1, status::invalidGrid);
     require(ncols <= maxNodesPerSide && nrows <= maxNodesPerSide, status::gridTooLarge);
-    values_ = std::make_unique<ScratchSpace>(sizeof(float) * ncols * nrows, memoryLimit);
+    values_ = std::make_unique<ScratchSpace>(sizeof(float) * ncols * nrows, memoryLimit, newGrid);
     rows_.resize(nrows);
 }
 

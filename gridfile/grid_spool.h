@@ -17,10 +17,10 @@ namespace gridfile LU_DOOR {
 class ScratchSpace;
 
 /// Holds the values of a grid until all are known, and with them the z range that coding needs: in
-/// memory or, when they are many, in a temporary file. Failures are thrown as StatusError.
+/// memory or, when they are many, in a file beside the new grid. Failures are thrown as StatusError.
 ///
 ///     GridCreation output(newGrid);  // first, so that a bad name fails before the work
-///     GridSpool spool(lattice.ncols, lattice.nrows);
+///     GridSpool spool(output.tablePath(), lattice.ncols, lattice.nrows);
 ///     spool.writeRows(row, values);  // in any order, from any thread
 ///     spool.writeInto(output, GridUnitCode::Metres, "metres");
 ///     output.finish();
@@ -29,7 +29,7 @@ public:
     static constexpr std::size_t defaultMemoryLimit = std::size_t{256} << 20;
 
     /// Takes room for all cells. Throws status::gridTooLarge, noTemporarySpace or noTemporaryFile.
-    GridSpool(int ncols, int nrows, std::size_t memoryLimit = defaultMemoryLimit);
+    GridSpool(std::string_view newGrid, int ncols, int nrows, std::size_t memoryLimit = defaultMemoryLimit);
     ~GridSpool();
 
     int ncols() const { return ncols_; }

@@ -55,6 +55,7 @@ public:
     GridOutput& operator=(const GridOutput&) = delete;
 
     const gridfile::Lattice& lattice() const { return header_.lattice; }
+    const std::string& tablePath() const { return tableFile_.path(); }
 
     /// Sets the z range, once and before the first value. False, and without effect, unless zmin lies below zmax.
     [[nodiscard]] bool setRange(float zmin, float zmax);

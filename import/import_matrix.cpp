@@ -14,9 +14,10 @@ constexpr int cellsPerBand = 1 << 22;
 
 }  // namespace
 
-ImportMatrix::ImportMatrix(const gridfile::Lattice& lattice, ScanOrder order)
+ImportMatrix::ImportMatrix(std::string_view newGrid, const gridfile::Lattice& lattice, ScanOrder order)
     : order_(order),
-      lines_(order.byColumns ? lattice.nrows : lattice.ncols, order.byColumns ? lattice.ncols : lattice.nrows) {}
+      lines_(newGrid, order.byColumns ? lattice.nrows : lattice.ncols,
+             order.byColumns ? lattice.ncols : lattice.nrows) {}
 
 void ImportMatrix::store(int index, std::span<float> values) {
     if (order_.byColumns ? order_.fromSouth : order_.fromEast) std::ranges::reverse(values);

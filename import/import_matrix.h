@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 #include "gridfile/format/lattice.h"
 #include "gridfile/grid_spool.h"
@@ -17,11 +18,11 @@ struct ScanOrder {
     bool fromSouth = false;
 };
 
-/// Holds all values of a grid until their range is known: in memory or, when they are many, in a temporary file.
+/// Holds all values of a grid until their range is known: in memory or, when they are many, in a file beside the grid.
 /// It takes that room at once, so check first that the input can hold so many values.
 class ImportMatrix {
 public:
-    ImportMatrix(const gridfile::Lattice& lattice, ScanOrder order);
+    ImportMatrix(std::string_view newGrid, const gridfile::Lattice& lattice, ScanOrder order);
 
     int lineCount() const { return lines_.nrows(); }
     int lineLength() const { return lines_.ncols(); }

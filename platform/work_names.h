@@ -3,7 +3,9 @@
 
 #include <string>
 
-namespace platform {
+#include "platform/door.h"
+
+namespace platform LU_DOOR {
 
 /// "hills.~new.grd" for "hills.grd": the file that is to come.
 std::string workPathOf(const std::string& place);

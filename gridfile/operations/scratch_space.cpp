@@ -4,17 +4,28 @@
 #include <vector>
 
 #include "gridfile/format/status.h"
+#include "platform/path.h"
+#include "platform/system.h"
+#include "platform/work_names.h"
 
 namespace gridfile {
 
-ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit) : size_(size), memory_(nullptr, {size}) {
+ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit, std::string_view grid)
+    : size_(size), memory_(nullptr, {size}) {
     if (size <= memoryLimit) {
         memory_.reset(static_cast<std::byte*>(platform::allocateBulk(size)));
         return;
     }
-    withFileStatus([&] { file_ = platform::File(name_.emplace().path(), platform::OpenMode::Update); },
-                   status::noTemporaryFile);
-    require(platform::freeSpace(file_.path()) > size, status::noTemporarySpace, file_.path());
+    const std::string path = platform::workPathOf(platform::replaceExtension(grid, ".cells"));
+    withFileStatus(
+        [&] {
+            platform::removeLeftover(path);
+            file_ = platform::File(path, platform::OpenMode::CreateNew, platform::Sharing::DenyAll,
+                                   platform::Naming::Exact);
+            platform::removeFile(path);
+        },
+        status::noTemporaryFile);
+    require(platform::freeSpace(path) > size, status::noTemporarySpace, path);
     withFileStatus([&] { file_.reserve(0, size); }, status::noTemporarySpace);
 }
 

@@ -3,21 +3,21 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <span>
+#include <string_view>
 
 #include "platform/bulk_memory.h"
 #include "platform/file.h"
-#include "platform/system.h"
 
 namespace gridfile {
 
-/// Room for the bytes that one step of the work hands to the next: memory up to a limit, beyond it a temporary file.
+/// Room for the bytes that one step of the work hands to the next: memory up to a limit, beyond it a file beside the
+/// grid that they are for, whose disk has to hold as much anyway. The folder for temporary files is often a small one.
 /// Threads may use different stretches at once. What was never written has no defined content.
 class ScratchSpace {
 public:
     /// Takes room for `size` bytes. Throws status::noTemporarySpace or noTemporaryFile.
-    ScratchSpace(std::uint64_t size, std::size_t memoryLimit);
+    ScratchSpace(std::uint64_t size, std::size_t memoryLimit, std::string_view grid);
 
     void write(std::uint64_t offset, std::span<const std::byte> bytes);
     void read(std::uint64_t offset, std::span<std::byte> bytes) const;
@@ -32,8 +32,7 @@ private:
 
     std::uint64_t size_;
     std::unique_ptr<std::byte, Releaser> memory_;
-    std::optional<platform::TempFile> name_;
-    platform::File file_;
+    platform::File file_;  ///< has no name any more, so nothing is left of it after a crash either
 };
 
 /// Copies a stretch of one file into another.

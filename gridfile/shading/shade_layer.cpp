@@ -117,7 +117,7 @@ float byteFactor(const std::vector<LightSpread>& spreadOfRow) {
 
 std::optional<ScratchSpace> computeShadeLayer(const GridHeader& grid, double azimuth, double elevation,
                                               platform::Progress& progress) {
-    ScratchSpace layer(grid.lattice().cellCount(), layerMemoryLimit);
+    ScratchSpace layer(grid.lattice().cellCount(), layerMemoryLimit, grid.gridPath);
 
     progress.setStage(0, 20);
     const auto codes = measureCodeSpread(grid, progress);

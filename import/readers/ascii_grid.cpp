@@ -177,7 +177,8 @@ void convertClasses(TextScanner& text, std::size_t classCount, GridCreation& gri
 
 void convertValues(TextScanner& text, const Description& description, GridCreation& grid, Reporter& reporter) {
     const gridfile::Lattice lattice = grid.lattice();
-    auto spool = failingWith(message::noOutput, [&] { return gridfile::GridSpool(lattice.ncols, lattice.nrows); });
+    auto spool = failingWith(message::noOutput,
+                             [&] { return gridfile::GridSpool(grid.tablePath(), lattice.ncols, lattice.nrows); });
     std::vector<float> values(lattice.ncols);
     for (int row = 0; row < lattice.nrows; ++row) {
         require(text.readValues(values), message::cannotConvert);

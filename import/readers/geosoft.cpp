@@ -156,7 +156,7 @@ LuErrorCode readGeosoftGrid(ImportJob& job) {
     job.takeOver(description, item::coordSys | item::description | item::zUnits);
     const OutputName name = job.outputName({".GEO"});
     GridOutput grid(name.tablePath(), description);
-    ImportMatrix matrix(description.lattice, header->order);
+    ImportMatrix matrix(grid.tablePath(), description.lattice, header->order);
 
     Reporter& reporter = job.reporter();
     reporter.say(TextId::WritingGrid, {name.gridName()});

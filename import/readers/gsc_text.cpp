@@ -77,7 +77,8 @@ LuErrorCode readGscText(ImportJob& job) {
     Reporter& reporter = job.reporter();
     reporter.begin(TextId::ReadingGsc, job.inputName());
     gridfile::require(text.canHold(description->lattice.cellCount()), message::cannotConvert);
-    ImportMatrix matrix(description->lattice, {.byColumns = true, .fromSouth = true});
+    const OutputName name = job.outputName({".TXT"});
+    ImportMatrix matrix(name.tablePath(), description->lattice, {.byColumns = true, .fromSouth = true});
     std::vector<float> values(matrix.lineLength());
     for (int column = 0; column < matrix.lineCount(); ++column) {
         gridfile::require(text.readValues(values), message::cannotConvert);
@@ -86,7 +87,6 @@ LuErrorCode readGscText(ImportJob& job) {
         reporter.step(column + 1, matrix.lineCount());
     }
 
-    const OutputName name = job.outputName({".TXT"});
     GridOutput grid(name.tablePath(), *description);
     grid.setCreationMethod("LU2.1 GridImport GSC Format");
     reporter.begin(TextId::Writing, name.gridName());

@@ -141,10 +141,10 @@ LuErrorCode readMonaText(ImportJob& job) {
     job.takeOver(description, item::coordSys | item::description | item::nullValue | item::zUnits);
     Reporter& reporter = job.reporter();
     reporter.begin(TextId::Reading, job.inputName());
-    ImportMatrix matrix(partThatFits(layout->lattice, input.size()), {});
+    const OutputName name = job.outputName({".TXT"});
+    ImportMatrix matrix(name.tablePath(), partThatFits(layout->lattice, input.size()), {});
     readPoints(input, *layout, description.nullValue, matrix, reporter);
 
-    const OutputName name = job.outputName({".TXT"});
     GridOutput grid(name.tablePath(), description);
     grid.setCreationMethod("LU2.1 GridImport MONA Format");
     reporter.begin(TextId::Writing, name.gridName());

@@ -41,7 +41,7 @@ void copyCells(iso8211::RecordReader& cells, const SdtsDomain& domain, GridOutpu
     // Without a usable range in the dictionary, the rows wait until their own is known.
     std::optional<ImportMatrix> waiting;
     if (!domain.lowest || !domain.highest || !grid.setRange(*domain.lowest, *domain.highest)) {
-        waiting.emplace(lattice, ScanOrder{});
+        waiting.emplace(grid.tablePath(), lattice, ScanOrder{});
     }
 
     std::vector<iso8211::Field> record;

@@ -115,7 +115,7 @@ LuErrorCode readSwedishGrid(ImportJob& job) {
     const OutputName name = job.outputName({});
     gridfile::require(text.canHold(3 * description.lattice.cellCount()), message::cannotConvert);
     GridOutput grid(name.tablePath(), description);
-    ImportMatrix matrix(description.lattice, {.fromSouth = true});
+    ImportMatrix matrix(grid.tablePath(), description.lattice, {.fromSouth = true});
 
     Reporter& reporter = job.reporter();
     reporter.begin(TextId::Reading, job.inputName());

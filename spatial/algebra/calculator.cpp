@@ -73,7 +73,7 @@ LuErrorCode luGridCalculator(GridCalcStep* first, const char* output, const char
                            .coordSys = finest.coordSys,
                            .lattice = finest.lattice(),
                            .description = shortText(description)});
-        gridfile::GridSpool spool(finest.ncols, finest.nrows, spoolMemory);
+        gridfile::GridSpool spool(grid.tablePath(), finest.ncols, finest.nrows, spoolMemory);
         Progress progress(callback);
         progress.setStage(0, computedPercent);
         if (!computeInto(spool, program, grids, finest.lattice(), progress)) return status::cancelled;

@@ -138,7 +138,7 @@ LuErrorCode writeViewshed(const GridHeader& source, std::span<ViewPoint* const> 
     GridCreation grid =
         isSimple ? visibilityClasses(static_cast<int>(observers.size())).create(newGrid) : GridCreation(newGrid);
 
-    gridfile::GridSpool totals(source.ncols, source.nrows, spoolMemory);
+    gridfile::GridSpool totals(grid.tablePath(), source.ncols, source.nrows, spoolMemory);
     if (!sweepAll(ground, observers, drop, isSimple, totals, progress)) return status::cancelled;
     progress.setStage(sweptPercent, 100);
     const bool written = isSimple

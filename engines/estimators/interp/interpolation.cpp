@@ -91,7 +91,7 @@ void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints s
     gridfile::require(lattice.hasArea(), status::nothingInterpolated);
 
     platform::Progress progress(settings.progress);
-    gridfile::GridSpool spool(lattice.ncols, lattice.nrows);
+    gridfile::GridSpool spool(settings.outputPath, lattice.ncols, lattice.nrows);
     estimateInto(spool, NodeEstimator(settings, std::move(source.points)), progress);
 
     const spatial::PointFileHeader& header = source.header;

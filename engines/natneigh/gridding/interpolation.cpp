@@ -99,11 +99,11 @@ bool makeGrid(Project project, const Boundary& boundary, const NatNeighParams& p
               platform::FileSet& files) {
     const AggPointFileHeader& header = project.header;
     const gridfile::Lattice lattice = latticeAround(boundary, header);
-    gridfile::GridSpool spool(lattice.ncols, lattice.nrows);
     gridfile::GridCreation grid({.tablePath = params.gridFile,
                                  .coordSys = header.coordSys,
                                  .lattice = lattice,
                                  .description = header.description});
+    gridfile::GridSpool spool(grid.tablePath(), lattice.ncols, lattice.nrows);
 
     const std::optional<Diagram> diagram = RunTriangulationStage(std::move(project.points), progress);
     if (!diagram) return false;

@@ -102,7 +102,7 @@ bool fillWithPatches(const Surface& surface, Weighting weighting, gridfile::Grid
         status::noMemoryForSlopes, [&] { return estimateDerivatives(surface, weighting, progress); });
     if (!derivatives) return false;
 
-    gridfile::GridSpool spool(surface.lattice.ncols, surface.lattice.nrows);
+    gridfile::GridSpool spool(grid.tablePath(), surface.lattice.ncols, surface.lattice.nrows);
     const auto draw = [&](std::span<const Corners> triangles, const Band& band) {
         for (const Corners& triangle : triangles) drawPatch(surface, *derivatives, triangle, band);
     };
