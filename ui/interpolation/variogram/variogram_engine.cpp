@@ -63,16 +63,17 @@ std::optional<ExperimentalVariogram> computeExperimental(const std::string& poin
                                                          const spatial::PointFileHeader& points,
                                                          const Directions& directions, double lagSize) {
     const EngineLibrary library(variogramLibrary);
-    auto* luVariogram = library.find<decltype(semivar::luVariogram)>("luVariogram");
-    if (!luVariogram) return {};
+    auto* luSampledVariogram = library.find<decltype(semivar::luSampledVariogram)>("luSampledVariogram");
+    if (!luSampledVariogram) return {};
 
     ExperimentalVariogram result;
     result.directions = directions;
     result.VariogramRequest = requestFor(points, directions, lagSize);
     LagSeries& out = result.series = zeros(result.VariogramRequest.lagCount);
     const LuErrorCode status = callEngine("Performing Variogram Analysis", [&] {
-        return luVariogram(pointFile.c_str(), &result.VariogramRequest, &result.SuggestedModel, out[0].data(),
-                           out[1].data(), out[2].data(), out[3].data(), out[4].data(), out[5].data(), luUpdateProgress);
+        return luSampledVariogram(pointFile.c_str(), &result.VariogramRequest, &result.SuggestedModel, out[0].data(),
+                                  out[1].data(), out[2].data(), out[3].data(), out[4].data(), out[5].data(),
+                                  luUpdateProgress);
     });
     result.isFitted = succeeded(status);
     if (!result.isFitted && status != semivar::status::fitFailed) return {};

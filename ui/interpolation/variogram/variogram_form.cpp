@@ -122,8 +122,11 @@ void TVariogramDisplay::showDirections() {
     const semivar::VCD_Trans& request = variogram_->VariogramRequest;
     const bool isCurrent =
         variogram_->directions == directions_ && request.lagSize == static_cast<float>(DoubleEdit46->Value());
-    GraphState->setText(isCurrent ? TranslateText("Lags: ") + QString::number(request.lagCount)
-                                  : TranslateText("Not yet applied"));
+    QString state = TranslateText("Lags: ") + QString::number(request.lagCount);
+    if (PointHeader.pointCount > semivar::mostPairedPoints) {
+        state += TranslateText("\nPoints: ") + QString::number(semivar::mostPairedPoints);
+    }
+    GraphState->setText(isCurrent ? state : TranslateText("Not yet applied"));
     GraphState->setForegroundRole(isCurrent ? QPalette::WindowText : QPalette::Highlight);
 }
 

@@ -41,17 +41,19 @@ KrigingGridPage::KrigingGridPage(TInterpolateWizard& wizard)
 void KrigingGridPage::layOut() {
     QPushButton* back = backButton("Button59", [this] { wizard.TabSheet12->open(); });
     const QString cellSize = TranslateText("Cell &size:") + ' ' + TranslateText("(lag distance)");
-    setContent("A variogram model is fitted for you; the builder shows it and lets you adjust it.",
-               {
-                   gridGroup(cellSize, DoubleEdit14, Edit4, "Button66"),
-                   group("Search", fields({
-                                       {"Search &radius:", distance(DoubleEdit25)},
-                                       {"&Minimum # of points:", number(SpinEdit1)},
-                                       {"Ma&ximum # of points:", number(SpinEdit2)},
-                                   })),
-                   group("Model", fields({{"Kriging method:", MethodName, row({Button64, Button63})}})),
-               },
-               buttonRow({back, Button58, cancelButton()}, {extentsButton("Button62")}));
+    setContent(
+        "A variogram model is fitted for you, to 30,000 of the points where there are more. The builder shows it and "
+        "lets you adjust it.",
+        {
+            gridGroup(cellSize, DoubleEdit14, Edit4, "Button66"),
+            group("Search", fields({
+                                {"Search &radius:", distance(DoubleEdit25)},
+                                {"&Minimum # of points:", number(SpinEdit1)},
+                                {"Ma&ximum # of points:", number(SpinEdit2)},
+                            })),
+            group("Model", fields({{"Kriging method:", MethodName, row({Button64, Button63})}})),
+        },
+        buttonRow({back, Button58, cancelButton()}, {extentsButton("Button62")}));
 }
 
 void KrigingGridPage::setPoints(const std::string& path, const spatial::PointFileHeader& header) {

@@ -87,6 +87,20 @@ TEST_F(VariogramDisplay, ShowsBothDirectionsAndTheFittedModel) {
     EXPECT_EQ(form.PESGraph1->yRange(0), (platform::ui::ChartRange{0, 1.05 * largest}));
 }
 
+TEST_F(VariogramDisplay, SaysHowManyOfManyPointsItTook) {
+    Samples samples(31'000);
+    std::mt19937 random;
+    for (auto& [x, y, value] : samples) {
+        x = static_cast<double>(random() % 10'000);
+        y = static_cast<double>(random() % 10'000);
+        value = std::sin(x / 900) + std::cos(y / 700);
+    }
+    compute(samples, 50);
+    showActive(form);
+    EXPECT_THAT(form.GraphState->text().toStdString(), testing::EndsWith("Points: 30000"));
+    savePicture(form, "variogram_many_points");
+}
+
 TEST_F(VariogramDisplay, HasItsButtonsOnASmallScreen) {
     showOreBody();
     constexpr QSize room(906, 480);  // 1366 x 768 at 150 percent, without a frame and its title
