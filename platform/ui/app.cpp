@@ -43,9 +43,13 @@ int windowChanges = 0;
 /// Counts from when the last window of the program lost the keyboard; not running while one has it.
 QElapsedTimer sinceKeyboardWent;
 
+/// Qt says nothing when a window is freed while it has the keyboard, as a message's is.
 void followKeyboard(const QApplication& application) {
     QObject::connect(&application, &QGuiApplication::focusWindowChanged, [](const QWindow* focused) {
+        static QMetaObject::Connection endOfFocused;
+        QObject::disconnect(endOfFocused);
         focused ? sinceKeyboardWent.invalidate() : sinceKeyboardWent.start();
+        if (focused) endOfFocused = QObject::connect(focused, &QObject::destroyed, [] { sinceKeyboardWent.start(); });
     });
 }
 

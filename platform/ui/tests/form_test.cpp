@@ -309,6 +309,15 @@ TEST_F(PlacedForm, ADialogAfterAnotherBelongsToTheSameWindow) {
     EXPECT_EQ(dialogOwner(), &host);
 }
 
+TEST_F(PlacedForm, TheKeyboardComesBackAfterAMessageAndItsForm) {
+    showActive(host);
+    form.onOk = [] { messageBox({.text = "The run failed."}); };
+    user.willUse<Example>([](Example& shown) { press(shown, "OK"); });
+    form.showModal();
+    EXPECT_TRUE(QTest::qWaitFor([this] { return QGuiApplication::focusWindow() == host.windowHandle(); }));
+    user.takeMessages();
+}
+
 TEST(Menu, TheHighlightedItemHasAnIconThatStandsOut) {
     ensureApplication();
     QMenu menu;
