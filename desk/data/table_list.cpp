@@ -117,10 +117,10 @@ void TableList::reopenGrid(const TableRef& table) {
 void TableList::close(const TableRef& table) {
     const TableRef held = table;  // NOLINT(performance-unnecessary-copy-initialization): `table` may be a member
     if (held == selection_) return clearSelection();
+    if (held == selectionResult_) return closeSelectionResult();
     closeQueriesOn(held);
     if (std::erase(tables_, held) == 0) return;
     if (held == openedLast_) openedLast_.reset();
-    if (held == selectionResult_) selectionResult_.reset();
     Q_EMIT closing(held);
     if (Raster* raster = held->raster()) raster->pixels.reset();
     Q_EMIT listChanged();
@@ -178,19 +178,19 @@ void TableList::select(const TableRef& table, std::vector<int> rows, bool adding
     rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
     selection_ = std::make_shared<OpenTable>(std::string(selectionName), owner,
                                              TablePart{std::move(rows), allColumnsOf(*owner)});
-    selectionResult_.reset();
+    closeSelectionResult();
     Q_EMIT selectionChanged();
 }
 
 void TableList::clearSelection() {
-    selectionResult_.reset();
+    closeSelectionResult();
     if (std::exchange(selection_, nullptr)) Q_EMIT selectionChanged();
 }
 
 TableRef TableList::selectionResult() {
     if (selection_ && !selectionResult_) {
         const std::string name = freeName({}, "Query" + std::to_string(++queriesMade_));
-        selectionResult_ = addQuery(name, selection_->base(), selection_->shownPart());
+        selectionResult_ = std::make_shared<OpenTable>(name, selection_->base(), selection_->shownPart());
     }
     return selectionResult_;
 }
@@ -198,7 +198,8 @@ TableRef TableList::selectionResult() {
 TableRef TableList::findByName(std::string_view name) const {
     const auto found = std::ranges::find_if(
         tables_, [&](const TableRef& table) { return platform::equalsNoCase(table->name(), name); });
-    return found == tables_.end() ? nullptr : *found;
+    if (found != tables_.end()) return *found;
+    return selectionResult_ && platform::equalsNoCase(selectionResult_->name(), name) ? selectionResult_ : nullptr;
 }
 
 /// A name that was asked for must be free; one that comes from the file is made so by a number.
@@ -227,6 +228,10 @@ TableRef TableList::openRaster(const std::string& name, const std::string& path,
 
 void TableList::requireNotOpen(const std::string& path) const {
     if (findByPath(path)) throw HostError("The table " + inQuotes(path) + " is open and cannot be replaced.");
+}
+
+void TableList::closeSelectionResult() {
+    if (const TableRef result = std::exchange(selectionResult_, nullptr)) Q_EMIT closing(result);
 }
 
 void TableList::closeQueriesOn(const TableRef& table) {

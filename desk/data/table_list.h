@@ -54,7 +54,8 @@ public:
     /// Selects rows of `table`. With `adding` they join those that are selected in the same table.
     void select(const TableRef& table, std::vector<int> rows, bool adding = false);
     void clearSelection();
-    /// The selection as a listed table named "Query1", "Query2" ...; null when nothing is selected.
+    /// The selection as a table named "Query1", "Query2" ..., which statements reach by its name and no list shows. It
+    /// lasts as long as the selection. Null when nothing is selected.
     TableRef selectionResult();
 
 Q_SIGNALS:
@@ -71,6 +72,7 @@ private:
     TableRef openRaster(const std::string& name, const std::string& path, const gridfile::RasterTable& description);
     void requireNotOpen(const std::string& path) const;
     void closeQueriesOn(const TableRef& table);
+    void closeSelectionResult();
 
     std::vector<TableRef> tables_;
     TableRef openedLast_;

@@ -95,6 +95,8 @@ TEST_F(Tables, ASelectionIsCopiedByWayOfAQuery) {
     run("Select * From lots Where RowID = 2");
     EXPECT_EQ(eval("SelectionInfo(3)"), "1");
     EXPECT_EQ(eval("SelectionInfo(2)"), "Query1");
+    EXPECT_EQ(eval("TableInfo(Query1,8)"), "1");
+    EXPECT_EQ(eval("NumTables()"), "1");
     EXPECT_EQ(eval("TableInfo(Selection,3)"), "2");
     run("Set Progressbars off  select col2,col1,col1 from Selection into luQuery noselect Drop Table luQuery");
     run("select col2,col1 from Selection into luQuery noselect Commit Table luQuery as " + quotedPath("copy.tmp") +
