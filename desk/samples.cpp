@@ -86,7 +86,7 @@ void demonstrate(Desk& desk, const std::string& picturePath) {
     const auto closeGrid = qScopeGuard([&] { tables.close(grid); });
     Map map(grid);
     map.setWindowSize(pictureSize);
-    saveMapPicture(map, picturePath, pictureSize);
+    savePictureFile(drawPage(map, pictureSize), picturePath);
 }
 
 }  // namespace desk

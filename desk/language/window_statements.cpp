@@ -117,7 +117,7 @@ void saveWindow(Parser& parser) {
     QSize size = map.page().size;
     while (acceptSide(parser, size)) {
     }
-    saveMapPicture(map, path, size, format);
+    savePictureFile(drawPage(map, size), path, format);
 }
 
 void addMapLayer(Parser& parser) {

@@ -46,17 +46,20 @@ MapPicture drawMap(const Map& map, const Viewport& view, const TableRef& selecti
     return picture;
 }
 
-void saveMapPicture(const Map& map, const std::string& path, QSize size, std::string format) {
+QImage drawPage(const Map& map, QSize size) {
     if (size.isEmpty()) throw HostError("A picture needs a width and a height above zero.");
     Viewport view = map.page();
     view = view.refined(double(size.width()) / view.size.width());
     view.size = size;
-    const MapPicture picture = drawMap(map, view);
+    MapPicture picture = drawMap(map, view);
     if (!picture.faults.empty()) throw HostError(picture.faults.front());
+    return std::move(picture.image);
+}
 
+void savePictureFile(const QImage& picture, const std::string& path, std::string format) {
     if (format.empty()) format = platform::splitPath(path).extension.erase(0, 1);
     QBuffer bytes;
-    if (format.empty() || !picture.image.save(&bytes, format.c_str())) {
+    if (format.empty() || !picture.save(&bytes, format.c_str())) {
         throw HostError("Pictures cannot be saved as " + inQuotes(format) + ". Use PNG, BMP or JPEG.");
     }
     platform::writeWholeFile(path, {bytes.data().constData(), static_cast<std::size_t>(bytes.size())});

@@ -21,8 +21,11 @@ void keepPictureMemory();
 /// Draws the visible layers on white. `selection` may be null.
 MapPicture drawMap(const Map& map, const Viewport& view, const TableRef& selection = nullptr);
 
-/// Writes the map's page as a picture of exactly `size`, in a format such as "PNG" or "BMP"; by default in that of
-/// the path's extension. Throws, and leaves no file, when a layer cannot be drawn or the file cannot be written.
-void saveMapPicture(const Map& map, const std::string& path, QSize size, std::string format = {});
+/// The map's page as a picture of exactly `size`. Throws when a layer cannot be drawn.
+QImage drawPage(const Map& map, QSize size);
+
+/// Writes a picture in a format such as "PNG" or "BMP"; by default in that of the path's extension. Throws, and leaves
+/// no file, when it cannot be written.
+void savePictureFile(const QImage& picture, const std::string& path, std::string format = {});
 
 }  // namespace desk

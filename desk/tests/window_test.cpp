@@ -288,7 +288,11 @@ TEST_F(Window, OpensFilesAndSavesTheMapThroughItsDialogs) {
     host.menuCommand(command::openTable);
     user.willChooseFile(folder.path("map.png"));
     action("Save Map as Picture").trigger();
-    EXPECT_EQ(QImage(toQt(folder.path("map.png"))).size(), 2 * desk.session.map().page().size);
+    const QImage saved = QImage(toQt(folder.path("map.png")));
+    const QImage bare = drawPage(desk.session.map(), 2 * desk.session.map().page().size);
+    EXPECT_EQ(saved.size(), bare.size());
+    const QRect scaleBar(0, saved.height() - 100, 400, 100);
+    EXPECT_GT(colourCount(saved.copy(scaleBar)), colourCount(bare.copy(scaleBar)));
 }
 
 TEST_F(Window, StaysOpenWhileTheUserWontLetGoOfEdits) {

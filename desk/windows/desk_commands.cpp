@@ -1,5 +1,6 @@
 #include "desk/windows/desk_commands.h"
 
+#include <QPainter>
 #include <algorithm>
 
 #include "desk/data/foreign_tables.h"
@@ -8,6 +9,7 @@
 #include "desk/language/interpreter.h"
 #include "desk/map/map_picture.h"
 #include "desk/windows/database_table_form.h"
+#include "desk/windows/map_furniture.h"
 #include "desk/windows/style_forms.h"
 #include "platform/agreed_loss.h"
 #include "platform/host_link.h"
@@ -61,6 +63,20 @@ bool mayReplaceFilesOf(const std::string& chosen) {
     files.push_back(path);
     std::ranges::for_each(files, platform::agreeToLose);
     return true;
+}
+
+/// The map's page with the scale bar that the window shows, in twice the pixels of the screen to stay sharp in print.
+QImage pictureForPrint(const Map& map) {
+    constexpr int fineness = 2;
+    const Viewport page = map.page();
+    QImage picture = drawPage(map, fineness * page.size);
+    if (map.isDrawing()) return picture;
+    picture.setDevicePixelRatio(fineness);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const double shrinking = page.xPerPixel / map.viewport().xPerPixel;
+    paintScaleBar(painter, QRect(QPoint(), page.size), map.metresPerPixel() * shrinking);
+    return picture;
 }
 
 }  // namespace
@@ -142,15 +158,13 @@ void DeskCommands::saveCopy(const TableRef& table) {
 }
 
 void DeskCommands::savePicture() {
-    // Twice the pixels of the screen, to stay sharp in print.
-    constexpr int fineness = 2;
     const auto path = platform::ui::chooseFileToSave({.title = "Save Map as Picture",
                                                       .filter = "Pictures (*.png, *.jpg, *.bmp)|*.png;*.jpg;*.bmp",
                                                       .defaultExtension = "png",
                                                       .folder = startFolder(),
                                                       .name = session_.shownMap().layer(1).table()->name() + ".png",
                                                       .askBeforeOverwriting = true});
-    if (path) saveMapPicture(session_.map(), *path, fineness * session_.map().page().size);
+    if (path) savePictureFile(pictureForPrint(session_.map()), *path);
 }
 
 bool DeskCommands::closeAll() {
