@@ -3,6 +3,7 @@
 #include "desk/data/host_error.h"
 #include "desk/data/table_failures.h"
 #include "platform/numbers.h"
+#include "platform/system.h"
 #include "platform/text.h"
 
 namespace desk {
@@ -27,6 +28,14 @@ OpenTable::OpenTable(std::string name, const TableRef& source, TablePart part)
     if (!source->base_) return;
     for (int& row : part_.rows) row = source->baseRow(row);
     for (int& column : part_.columns) column = source->part_.columns[column - 1];
+}
+
+bool OpenTable::isTemporary() const {
+    return !base_ && !raster_ && path_.starts_with(platform::tempFolder().append(temporaryPrefix));
+}
+
+bool OpenTable::needsSaving() const {
+    return hasUnsavedEdits_ || (isTemporary() && copiedRevision_ != revision_ && rowCount() > 0);
 }
 
 int OpenTable::columnCount() const {

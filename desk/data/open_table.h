@@ -28,6 +28,12 @@ public:
     TableKind kind() const { return kind_; }
     bool isReadOnly() const { return isReadOnly_; }
     bool hasUnsavedEdits() const { return hasUnsavedEdits_; }
+    /// Whether its file is one that the system clears: then saving takes a name from the user.
+    bool isTemporary() const;
+    /// Whether closing it would lose rows: unsaved edits, or all of a temporary table.
+    bool needsSaving() const;
+    /// Notes that the user has a copy of a temporary table as it is now.
+    void noteCopy() { copiedRevision_ = revision_; }
     /// A number that changes with every change of rows or objects.
     int revision() const { return base_ ? base_->revision_ : revision_; }
 
@@ -77,6 +83,7 @@ private:
     bool isReadOnly_ = true;
     bool hasUnsavedEdits_ = false;
     int revision_ = 0;
+    int copiedRevision_ = -1;
     TableContents contents_;
     StoredState state_;
     std::optional<Raster> raster_;

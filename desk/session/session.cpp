@@ -25,15 +25,19 @@ Map& Session::shownMap() {
     return map();
 }
 
-bool Session::closeAsking(const TableRef& table) {
+platform::ui::ModalResult Session::askToSave(const OpenTable& table) {
     using namespace platform::ui;
+    return messageBox({.text = toQt("Save the changes to table " + table.name() + "?"),
+                       .kind = MessageKind::Confirmation,
+                       .buttons = {MessageButton::Yes, MessageButton::No, MessageButton::Cancel},
+                       .defaultButton = MessageButton::Yes,
+                       .cancelButton = MessageButton::Cancel});
+}
+
+bool Session::closeAsking(const TableRef& table) {
+    using platform::ui::ModalResult;
     if (table->hasUnsavedEdits()) {
-        const ModalResult answer =
-            messageBox({.text = toQt("Save the changes to table " + table->name() + "?"),
-                        .kind = MessageKind::Confirmation,
-                        .buttons = {MessageButton::Yes, MessageButton::No, MessageButton::Cancel},
-                        .defaultButton = MessageButton::Yes,
-                        .cancelButton = MessageButton::Cancel});
+        const ModalResult answer = askToSave(*table);
         if (answer == ModalResult::Cancel) return false;
         if (answer == ModalResult::Yes) tables.commit(table);
     }

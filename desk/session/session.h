@@ -32,6 +32,8 @@ struct Session {
     Map& shownMap();
     /// Closes a table, after asking what is to become of unsaved edits. False when the user cancelled.
     bool closeAsking(const TableRef& table);
+    /// Whether the changes to a table are to be saved: Yes, No or Cancel.
+    static platform::ui::ModalResult askToSave(const OpenTable& table);
 
     tabrix::LibraryUse library;
     TableList tables;

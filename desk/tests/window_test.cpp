@@ -306,6 +306,25 @@ TEST_F(Window, StaysOpenWhileTheUserWontLetGoOfEdits) {
     EXPECT_EQ(user.takeMessages().size(), 2U);
 }
 
+TEST_F(Window, SavesATemporaryTableUnderANameOfTheUsers) {
+    run(R"(Create Table readings (X Float) File TempFileName$("") Insert Into readings Values (5))");
+    user.willAnswer(ModalResult::Yes);
+    user.willCancel();
+    EXPECT_FALSE(desk.window.close());
+    EXPECT_EQ(user.takeMessages().size(), 1U);
+
+    user.willChooseFile(folder.path("kept.tab"));
+    action("Save").trigger();
+    EXPECT_THAT(made::rowTexts(folder.path("kept.tab")), ElementsAre("5"));
+    EXPECT_FALSE(action("Save").isEnabled());
+    run("Insert Into readings Values (6)");
+    user.willAnswer(ModalResult::Yes);
+    user.willChooseFile(folder.path("more.tab"));
+    EXPECT_TRUE(desk.window.close());
+    EXPECT_EQ(user.takeMessages().size(), 1U);
+    EXPECT_THAT(made::rowTexts(folder.path("more.tab")), ElementsAre("5", "6"));
+}
+
 TEST_F(Window, StyleDialogsChangeTheCurrentStylesOnlyWhenConfirmed) {
     run("Set Style Pen MakePen(25, 40, 255) Set Style Brush (5, 65280)");
     user.willUse<QDialog>([](QDialog& form) {

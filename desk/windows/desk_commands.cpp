@@ -79,6 +79,11 @@ QImage pictureForPrint(const Map& map) {
     return picture;
 }
 
+/// Closes a table whatever it holds. A temporary one takes its files with it, unless the system has cleared them.
+void discard(TableList& tables, const TableRef& table) {
+    table->isTemporary() && platform::fileExists(table->path()) ? tables.drop(table) : tables.close(table);
+}
+
 }  // namespace
 
 DeskCommands::DeskCommands(Session& session, ToolSystem& tools) : session_(session), tools_(tools) {
@@ -145,16 +150,36 @@ void DeskCommands::chooseAndOpen() {
     }
 }
 
-void DeskCommands::saveCopy(const TableRef& table) {
-    const auto path = platform::ui::chooseFileToSave({.title = "Save Copy of Table",
-                                                      .filter = "Tables (*.tab)|*.tab",
-                                                      .defaultExtension = "tab",
-                                                      .folder = platform::folderOf(table->path()),
-                                                      .name = table->name() + "_copy.tab",
-                                                      .askBeforeOverwriting = true});
-    if (!path || !mayReplaceFilesOf(*path)) return;
+bool DeskCommands::saveCopy(const TableRef& table) {
+    const bool isFirst = table->isTemporary();
+    const auto path =
+        platform::ui::chooseFileToSave({.title = isFirst ? "Save Table As" : "Save Copy of Table",
+                                        .filter = "Tables (*.tab)|*.tab",
+                                        .defaultExtension = "tab",
+                                        .folder = isFirst ? startFolder() : platform::folderOf(table->path()),
+                                        .name = table->name() + (isFirst ? ".tab" : "_copy.tab"),
+                                        .askBeforeOverwriting = true});
+    if (!path || !mayReplaceFilesOf(*path)) return false;
     const platform::ui::WaitCursor waiting;
     session_.tables.saveCopy(table, *path, {});
+    table->noteCopy();
+    Q_EMIT session_.tables.listChanged();  // which marks what is not saved
+    return true;
+}
+
+bool DeskCommands::save(const TableRef& table) {
+    session_.tables.commit(table);
+    return !table->isTemporary() || saveCopy(table);
+}
+
+bool DeskCommands::close(const TableRef& table) {
+    using platform::ui::ModalResult;
+    if (table->needsSaving()) {
+        const ModalResult answer = Session::askToSave(*table);
+        if (answer == ModalResult::Cancel || (answer == ModalResult::Yes && !save(table))) return false;
+    }
+    discard(session_.tables, table);
+    return true;
 }
 
 void DeskCommands::savePicture() {
@@ -169,9 +194,9 @@ void DeskCommands::savePicture() {
 
 bool DeskCommands::closeAll() {
     for (const TableRef& table : std::vector(session_.tables.all())) {
-        if (table->hasUnsavedEdits() && !session_.closeAsking(table)) return false;
+        if (table->needsSaving() && !close(table)) return false;
     }
-    session_.tables.closeAll();
+    while (!session_.tables.all().empty()) discard(session_.tables, TableRef(session_.tables.all().back()));
     return true;
 }
 
@@ -224,7 +249,11 @@ void DeskCommands::run(const MenuTool& tool, const TableRef& chosen) {
 }
 
 std::string DeskCommands::startFolder() const {
-    return session_.tables.all().empty() ? "" : platform::folderOf(session_.tables.byNumber(0)->path());
+    std::vector<TableRef> candidates = session_.tables.all();
+    if (!candidates.empty()) candidates.push_back(session_.tables.byNumber(0));
+    const auto isOfUser = [](const TableRef& table) { return !table->isTemporary(); };
+    const auto found = std::find_if(candidates.rbegin(), candidates.rend(), isOfUser);
+    return found == candidates.rend() ? "" : platform::folderOf((*found)->path());
 }
 
 }  // namespace desk

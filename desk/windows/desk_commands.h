@@ -16,10 +16,14 @@ public:
     /// cannot be mapped.
     void openAndShow(const std::string& path);
     void chooseAndOpen();
-    void saveCopy(const TableRef& table);
-    void savePicture();
-    /// Closes all tables. False when the user would not let go of unsaved edits.
+    /// Saves a table under a name of the user's choice. False after a cancel.
+    bool saveCopy(const TableRef& table);
+    /// Saves a table's edits; one in a temporary file also takes a name. False after a cancel.
+    bool save(const TableRef& table);
+    /// Closes a table, or all. False when the user would not let go of what is not saved.
+    bool close(const TableRef& table);
     bool closeAll();
+    void savePicture();
 
     /// Adds a table to the front map. A grid goes below the vector layers, which it would otherwise hide.
     void addToMap(const TableRef& table);

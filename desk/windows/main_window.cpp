@@ -167,11 +167,11 @@ QList<QAction*> MainWindow::addTableMenu() {
         [this] { return session_.tables.selection() != nullptr; });
     menu->addSeparator();
     offer(
-        menu, "&Save", QKeySequence::Save, [this] { session_.tables.commit(tables_->chosen()); },
-        chosenTable([](OpenTable& table) { return table.hasUnsavedEdits(); }));
+        menu, "&Save", QKeySequence::Save, [this] { commands_.save(tables_->chosen()); },
+        chosenTable([](OpenTable& table) { return table.needsSaving(); }));
     offer(menu, "Save C&opy As...", {}, [this] { commands_.saveCopy(tables_->chosen()); }, hasRows);
     QAction* close = offer(
-        menu, "&Close Table", {}, [this] { session_.closeAsking(tables_->chosen()); },
+        menu, "&Close Table", {}, [this] { commands_.close(tables_->chosen()); },
         chosenTable([](OpenTable&) { return true; }), iconOf(Sign::CloseTable));
     connect(tables_, &QTreeWidget::activated, this, [map, browse] { (map->isEnabled() ? map : browse)->trigger(); });
     return {map, add, browse, close};

@@ -59,7 +59,7 @@ void TablesPanel::refresh() {
         OpenTable& table = *tables[row];
         QTreeWidgetItem* item = row < topLevelItemCount() ? topLevelItem(row) : new QTreeWidgetItem(this);
         item->setIcon(0, iconOf(table));
-        item->setText(0, toQt(table.name()) + (table.hasUnsavedEdits() ? " *" : ""));
+        item->setText(0, toQt(table.name()) + (table.needsSaving() ? " *" : ""));
         item->setToolTip(0, toQt(table.base() ? "A part of table " + table.base()->name() : table.path()));
         item->setText(1, sizeText(table));
         item->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);

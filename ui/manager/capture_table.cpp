@@ -107,13 +107,12 @@ void addCaptureRow(QPointF place, std::span<const GridReading> readings) {
 void closeCaptureTable() {
     const std::optional<std::string> name = captureName();
     if (!name) return;
-    const std::optional<std::string> path = ask("Do you want to save the luCapture table?")
-                                                ? chooseOutputTable("*.tab", "Save Table As", TableOf::Rows)
-                                                : std::nullopt;
     const HostTable table(*name);
-    if (path) table.commitAs(*path);
+    if (!ask("Do you want to save the luCapture table?")) return table.drop();
+    const std::optional<std::string> path = chooseOutputTable("*.tab", "Save Table As", TableOf::Rows);
+    if (!path) return capturePath.clear();
+    table.commitAs(*path);
     table.drop();
-    if (!path) return;
     HostDispatch.openTable(*path);
     HostTable::newest().browse();
 }

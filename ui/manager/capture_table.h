@@ -19,7 +19,8 @@ QStringList captureColumnNames(std::span<GridHeader* const> grids);
 void createCaptureTable(std::span<GridHeader* const> grids);
 /// Appends the row of a point. The readings stand in the order of the table's grids.
 void addCaptureRow(QPointF place, std::span<const GridReading> readings);
-/// Offers to save the table, if it is open, and drops it. When the saving fails it stays open.
+/// Offers to save the table, if it is open, and drops it. When the saving fails it stays open. After a cancel it stays
+/// too, and is the user's from then on.
 void closeCaptureTable();
 
 }  // namespace gridman
