@@ -248,6 +248,23 @@ TEST_F(Window, LayersAreAddedHiddenMovedAndGoWithTheirTables) {
     EXPECT_EQ(eval("FrontWindow()"), "0");
 }
 
+TEST_F(Window, TablesThatAreOpenedTogetherAreListedOnce) {
+    constexpr int tableCount = 40;
+    constexpr int mostChangesOfItem = 8;
+    auto& panel = controlOf<TablesPanel>(desk.window, "Tables");
+    int changes = 0;
+    QObject::connect(panel.model(), &QAbstractItemModel::dataChanged, &panel, [&] { ++changes; });
+    for (int number = 1; number <= tableCount; ++number) {
+        open(made::writePointTable(folder.path("t" + std::to_string(number) + ".tab"), {{0, 0, 1}}));
+    }
+    EXPECT_EQ(panel.chosen()->name(), "t1");
+    QCoreApplication::processEvents();
+    EXPECT_EQ(panel.topLevelItemCount(), tableCount);
+    EXPECT_LE(changes, tableCount * mostChangesOfItem);
+    run("Close Table t1");
+    EXPECT_EQ(panel.chosen()->name(), "t40");
+}
+
 TEST_F(Window, TheLibrariesExportEveryToolOfTheCatalogue) {
     std::vector<ToolMenu> menus(toolMenus().begin(), toolMenus().end());
     menus.push_back({"Help", helpTools()});

@@ -34,24 +34,37 @@ TablesPanel::TablesPanel(Session& session) : session_(session) {
     header()->setStretchLastSection(false);
     header()->setSectionResizeMode(0, QHeaderView::Stretch);
     header()->setSectionResizeMode(1, QHeaderView::ResizeToContents);
-    connect(&session.tables, &TableList::listChanged, this, &TablesPanel::refresh);
-    connect(&session.tables, &TableList::contentsChanged, this, &TablesPanel::refresh);
+    setUniformRowHeights(true);
+    refreshing_.setSingleShot(true);
+    const auto refreshSoon = [this] {
+        chosen_ = chosen();
+        refreshing_.start();
+    };
+    connect(&session.tables, &TableList::listChanged, this, refreshSoon);
+    connect(&session.tables, &TableList::contentsChanged, this, refreshSoon);
+    connect(&refreshing_, &QTimer::timeout, this, &TablesPanel::refresh);
     connect(&session.windows, &WindowList::frontChanged, this, &TablesPanel::followFrontWindow);
+    connect(this, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) {
+        if (item) chosen_ = listed_[indexOfTopLevelItem(item)];
+    });
 }
 
 TableRef TablesPanel::chosen() const {
-    const int row = currentIndex().row();
-    return row >= 0 && row < std::ssize(listed_) ? listed_[row].lock() : nullptr;
+    const std::vector<TableRef>& tables = session_.tables.all();
+    const auto found = std::ranges::find(tables, chosen_.lock());
+    return found != tables.end() ? *found : tables.empty() ? nullptr : tables.back();
 }
 
 void TablesPanel::choose(const TableRef& table) {
+    if (refreshing_.isActive()) refresh();
     for (int row = 0; row < std::ssize(listed_); ++row) {
         if (listed_[row].lock() == table) setCurrentItem(topLevelItem(row));
     }
 }
 
 void TablesPanel::refresh() {
-    const TableRef before = chosen();
+    refreshing_.stop();
+    const QSignalBlocker quiet(this);
     const std::vector<TableRef>& tables = session_.tables.all();
     listed_.assign(tables.begin(), tables.end());
     while (topLevelItemCount() > std::ssize(tables)) delete topLevelItem(topLevelItemCount() - 1);
@@ -64,15 +77,19 @@ void TablesPanel::refresh() {
         item->setText(1, sizeText(table));
         item->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
         item->setForeground(1, platform::ui::colours::quietText);
+        if (tables[row] == chosen_.lock()) setCurrentItem(item);
     }
-    if (!tables.empty()) choose(std::ranges::count(tables, before) > 0 ? before : tables.back());
 }
 
 void TablesPanel::followFrontWindow() {
     const DocumentRef front = session_.windows.front();
     if (!front) return;
-    if (!front->map) return choose(front->browsedTable);
-    if (!front->map->layers.empty()) choose(front->map->layers.front().table());
+    if (!front->map) {
+        chosen_ = front->browsedTable;
+    } else if (!front->map->layers.empty()) {
+        chosen_ = front->map->layers.front().table();
+    }
+    refreshing_.start();
 }
 
 LayersPanel::LayersPanel(Session& session) : session_(session) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QListWidget>
+#include <QTimer>
 #include <QTreeWidget>
 
 #include "desk/session/session.h"
@@ -23,6 +24,8 @@ private:
 
     Session& session_;
     std::vector<std::weak_ptr<OpenTable>> listed_;
+    std::weak_ptr<OpenTable> chosen_;
+    QTimer refreshing_;  ///< runs once for all tables that are opened or closed in one go
 };
 
 /// The layers of the foremost map, the topmost first, with a box to show or hide each.
