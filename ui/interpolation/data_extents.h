@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engines/geometry/box.h"
+#include "gridfile/format/units.h"
 #include "platform/door.h"
 #include "platform/ui/app.h"
 #include "spatial/point_file.h"
@@ -18,6 +19,7 @@ struct DataExtents {
     double zmax = 0;
     int pointCount = 0;
     QString distanceUnit = {};
+    gridfile::GridUnitCode unitOfPlaces = gridfile::GridUnitCode::Unknown;  ///< the same as a code
     QString valueUnit = {};
 
     static DataExtents of(const spatial::PointFileHeader& header) {
@@ -26,6 +28,7 @@ struct DataExtents {
                 .zmax = header.zmax,
                 .pointCount = header.pointCount,
                 .distanceUnit = platform::ui::fromAnsi(header.distanceUnit),
+                .unitOfPlaces = gridfile::unitOfClauseName(header.distanceUnit),
                 .valueUnit = platform::ui::fromAnsi(header.valueUnits)};
     }
 

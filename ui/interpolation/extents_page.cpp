@@ -1,5 +1,7 @@
 #include "ui/interpolation/extents_page.h"
 
+#include "ui/frame/forms/place_label.h"
+
 namespace gridman {
 
 ExtentsPage::ExtentsPage(WizardForm& form, const char* name, QString caption)
@@ -20,13 +22,13 @@ ExtentsPage::ExtentsPage(WizardForm& form, const char* name, QString caption)
 }
 
 void ExtentsPage::present(const DataExtents& data) {
-    showNumber(XMin, data.box.low.x);
-    showNumber(XMax, data.box.high.x);
-    showNumber(YMin, data.box.low.y);
-    showNumber(YMax, data.box.high.y);
+    showPlace(XMin, data.box.low.x, data.unitOfPlaces);
+    showPlace(XMax, data.box.high.x, data.unitOfPlaces);
+    showPlace(YMin, data.box.low.y, data.unitOfPlaces);
+    showPlace(YMax, data.box.high.y, data.unitOfPlaces);
     showNumber(ZMin, data.zmin);
     showNumber(ZMax, data.zmax);
-    showNumber(PointDensity, data.spacing());
+    showPlace(PointDensity, data.spacing(), data.unitOfPlaces);
     DistanceUnits.setText(data.distanceUnit);
     ValueUnits.setText(data.valueUnit);
     ReturnPage = form.currentPage();

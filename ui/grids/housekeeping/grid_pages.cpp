@@ -7,10 +7,10 @@
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/cell_size.h"
+#include "ui/frame/forms/place_label.h"
 #include "ui/frame/forms/tool_form.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/open_grids.h"
-#include "ui/frame/session/preferences.h"
 #include "ui/grids/housekeeping/table_metadata.h"
 
 namespace gridman {
@@ -36,11 +36,6 @@ std::vector<std::uint32_t> wholeCounts(std::span<const gridfile::HistogramBar> b
 }
 
 }  // namespace
-
-void showPlace(platform::ui::ValueLabel* label, double value, GridUnitCode unit) {
-    const int more = unit == GridUnitCode::Degrees ? 4 : 0;
-    label->setRounded(platform::ui::groupedText(value, DecimalPlaces + more), platform::ui::exactText(value));
-}
 
 GridPages::GridPages(QWidget* parent) : QTabWidget(parent) {
     layOut();

@@ -14,10 +14,6 @@
 
 namespace gridman LU_DOOR {
 
-/// Shows a coordinate or a cell size, with its digits as the tip. A degree is some 100 km long, so where that is the
-/// unit it gets four decimals more than other numbers.
-void showPlace(platform::ui::ValueLabel* label, double value, gridfile::GridUnitCode unit);
-
 /// The five pages that describe a grid. Metadata, legend and histogram are fetched only for the page that shows, and
 /// only once the window is idle, so going through many grids costs nothing. The pages follow the changes of a listed
 /// grid, and let go of it when it is closed.

@@ -1,11 +1,11 @@
 #include "ui/grids/housekeeping/reproject_form.h"
 
 #include "platform/ui/app.h"
+#include "ui/frame/forms/place_label.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/unit_list.h"
-#include "ui/grids/housekeeping/grid_pages.h"
 
 namespace gridman {
 namespace {
