@@ -1,6 +1,7 @@
 #include "platform/agreed_loss.h"
 
 #include <algorithm>
+#include <map>
 #include <mutex>
 #include <vector>
 
@@ -12,6 +13,11 @@ namespace {
 
 std::mutex agreedMutex;
 std::vector<FileStamp> agreed;
+std::map<std::string, FileStamp> chosen;
+
+std::string fullNameOf(const std::string& path) {
+    return absolutePath(resolvePath(path));
+}
 
 }  // namespace
 
@@ -24,6 +30,19 @@ void agreeToLose(const std::string& path) {
 bool isAgreedLoss(const std::string& path) {
     const std::scoped_lock lock(agreedMutex);
     return std::ranges::find(agreed, FileStamp::of(path)) != agreed.end();
+}
+
+void noteChosenName(const std::string& path) {
+    const std::string name = fullNameOf(path);
+    const std::scoped_lock lock(agreedMutex);
+    chosen[name] = FileStamp::of(name);
+}
+
+bool isTakenSinceChosen(const std::string& path) {
+    const std::string name = fullNameOf(path);
+    const std::scoped_lock lock(agreedMutex);
+    const auto noted = chosen.extract(name);
+    return !noted.empty() && fileExists(name) && noted.mapped() != FileStamp::of(name);
 }
 
 }  // namespace platform

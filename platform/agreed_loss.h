@@ -13,4 +13,10 @@ namespace platform LU_DOOR {
 void agreeToLose(const std::string& path);
 bool isAgreedLoss(const std::string& path);
 
+/// Notes what stands under a name, be it nothing, as its user chooses it for a new file.
+void noteChosenName(const std::string& path);
+/// Whether somebody else has saved something under a chosen name since: the user has to be asked again. It tells so
+/// once, and nothing of a name that wasn't chosen.
+bool isTakenSinceChosen(const std::string& path);
+
 }  // namespace platform

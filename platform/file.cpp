@@ -10,7 +10,6 @@
 #include <system_error>
 #include <utility>
 
-#include "platform/last_failure.h"
 #include "platform/path.h"
 #include "platform/work_names.h"
 
@@ -70,7 +69,7 @@ bool lock(const File& file, Sharing sharing) {
     const int kind = sharing == Sharing::DenyAll ? LOCK_EX : LOCK_SH;
     // A file system without locks gives another error; there the file is simply shared.
     if (flock(file.descriptor(), kind | LOCK_NB) != 0 && errno == EWOULDBLOCK)
-        throw FileError(FileStep::Open, FileFailure::Denied, file.path(), "it is in use");
+        throw FileError(FileStep::Open, FileFailure::InUse, file.path(), "it is in use");
     struct stat named{};
     return stat(file.path().c_str(), &named) == 0 && named.st_ino == statusOf(file).st_ino;
 }
@@ -81,9 +80,7 @@ FileError::FileError(FileStep step, FileFailure cause, const std::string& path, 
     : std::runtime_error(describe(step, namingPlace(path), reason)),
       step_(step),
       cause_(cause),
-      path_(namingPlace(path)) {
-    noteFileFailure(cause);
-}
+      path_(namingPlace(path)) {}
 
 FileError::FileError(FileStep step, int systemError, const std::string& path)
     : FileError(step, causeOf(systemError), path, std::generic_category().message(systemError)) {}

@@ -15,7 +15,9 @@ enum class FileStep { Open, Read, Write, Rename };
 
 enum class FileFailure {
     Missing,  ///< the file, or its folder
-    Denied,   ///< no right, read-only, or held by someone who doesn't share it
+    Denied,   ///< no right, or read-only
+    InUse,    ///< held by someone who doesn't share it
+    Changed,  ///< no longer the file that was to be replaced
     Exists,
     TooManyOpen,
     DiskFull,

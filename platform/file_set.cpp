@@ -1,6 +1,7 @@
 #include "platform/file_set.h"
 
 #include <fcntl.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -12,6 +13,7 @@
 #include <set>
 
 #include "platform/path.h"
+#include "platform/patience.h"
 #include "platform/set_journal.h"
 #include "platform/text.h"
 #include "platform/work_names.h"
@@ -153,7 +155,7 @@ void freeAsidePath(const std::string& place) {
     if (!isNameTaken(asidePathOf(place))) return;
     std::error_code missing;
     if (std::filesystem::is_regular_file(std::filesystem::symlink_status(SetJournal::pathFor(place), missing)))
-        throw FileError(FileStep::Open, FileFailure::Denied, place, "an earlier change of it is not finished");
+        throw FileError(FileStep::Open, FileFailure::InUse, place, "an earlier change of it is not finished");
     removeOrThrow(asidePathOf(place));
 }
 
@@ -225,6 +227,26 @@ private:
     std::vector<std::string> placed_;
 };
 
+using Expected = std::vector<std::pair<std::string, FileStamp>>;
+
+/// Opens the files for ourselves alone, so that nobody begins to read or change one that is about to go.
+std::vector<File> holdFiles(const Expected& expected) {
+    std::vector<File> held;
+    for (const auto& [path, stamp] : expected) {
+        if (!fileExists(path)) continue;
+        // Network file systems grant the sole lock only to writers.
+        const OpenMode mode = isReadOnly(path) || access(path.c_str(), W_OK) != 0 ? OpenMode::Read : OpenMode::Update;
+        held.push_back(patiently([&] { return File(path, mode, Sharing::DenyAll); }));
+    }
+    return held;
+}
+
+void requireUnchanged(const Expected& expected) {
+    for (const auto& [path, stamp] : expected)
+        if (FileStamp::of(resolvePath(path)) != stamp)
+            throw FileError(FileStep::Write, FileFailure::Changed, path, "another program has changed it meanwhile");
+}
+
 }  // namespace
 
 void FileSet::add(NewFile file) {
@@ -237,10 +259,20 @@ void FileSet::remove(const std::string& path) {
     if (isNameTaken(path)) removals_.push_back(path);
 }
 
+void FileSet::expect(const std::string& path, const FileStamp& stamp) {
+    expected_.emplace_back(path, stamp);
+}
+
 void FileSet::commit(const std::function<void()>& check) {
     std::vector<NewFile> files = std::move(files_);
     const std::vector<std::string> removals = std::move(removals_);
-    if (files.size() == 1 && removals.empty() && !check) return files.front().commit();
+    const Expected expected = std::move(expected_);
+    if (files.size() == 1 && removals.empty() && !check) {
+        files.front().complete();
+        const std::vector<File> held = holdFiles(expected);
+        requireUnchanged(expected);
+        return files.front().commit();
+    }
 
     std::vector<Entry> entries;
     for (const NewFile& file : files) entries.push_back({fullPathOf(file.path()), true});
@@ -259,12 +291,14 @@ void FileSet::commit(const std::function<void()>& check) {
         freeAsidePath(entry.place);
     }
 
+    const std::vector<File> held = holdFiles(expected);
     Commit commit(std::move(entries), displaces);
     std::vector<File> locks;
     locks.reserve(files.size());
     for (NewFile& file : files) locks.push_back(std::move(file.file_));
     try {
         commit.writeJournals();
+        requireUnchanged(expected);
         commit.moveFiles();
         locks.clear();
         checking = true;

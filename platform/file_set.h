@@ -15,6 +15,7 @@
 
 #include "platform/door.h"
 #include "platform/file.h"
+#include "platform/file_stamp.h"
 
 namespace platform LU_DOOR {
 
@@ -33,6 +34,10 @@ public:
     /// order of these calls.
     void remove(const std::string& path);
 
+    /// Keeps what others save meanwhile: the commit fails with FileFailure::Changed unless the file of this name is
+    /// still that of the stamp, or there still is none. Note the stamp before reading what the new files are made from.
+    void expect(const std::string& path, const FileStamp& stamp);
+
     /// Makes all changes, or throws with the older files back. They yield only to what is on disk; a set displacing
     /// nothing doesn't wait for the disk. `check` runs while the new files stand in their places and the older ones can
     /// still return, which they do when it throws.
@@ -41,6 +46,7 @@ public:
 private:
     std::vector<NewFile> files_;
     std::vector<std::string> removals_;
+    std::vector<std::pair<std::string, FileStamp>> expected_;
 };
 
 /// Commits these NewFiles as a set; they are of no use afterwards.

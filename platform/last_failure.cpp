@@ -12,16 +12,17 @@ struct LastFailure {
     std::uint32_t status = 0;
     std::array<char, 1024> text{};
     std::size_t length = 0;
-    std::optional<FileFailure> fileFailure;
+    std::optional<FileFailure> cause;
 };
 
 thread_local LastFailure last;
 
 }  // namespace
 
-void noteFailureText(std::uint32_t status, std::string_view text) noexcept {
+void noteFailure(std::uint32_t status, std::string_view text, std::optional<FileFailure> cause) noexcept {
     last.status = status;
     last.length = text.copy(last.text.data(), last.text.size());
+    last.cause = cause;
 }
 
 std::string failureText(std::uint32_t status) {
@@ -29,18 +30,12 @@ std::string failureText(std::uint32_t status) {
     return namingPlace({last.text.data(), last.length});
 }
 
-void noteFileFailure(FileFailure cause) noexcept {
-    last.fileFailure = cause;
-}
-
-std::optional<FileFailure> lastFileFailure() {
-    return last.fileFailure;
+std::optional<FileFailure> failureCause(std::uint32_t status) {
+    return status == last.status ? last.cause : std::nullopt;
 }
 
 void forgetFailures() noexcept {
-    last.status = 0;
-    last.length = 0;
-    last.fileFailure.reset();
+    noteFailure(0, {});
 }
 
 }  // namespace platform

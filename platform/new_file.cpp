@@ -37,12 +37,22 @@ std::string freeWorkPath(const std::string& place) {
     return workPath;
 }
 
+/// Of several that begin one at the same moment, the others find it in use.
+File makeWorkFile(const std::string& workPath) {
+    try {
+        return {workPath, OpenMode::CreateNew, Sharing::DenyAll, Naming::Exact};
+    } catch (const FileError& failure) {
+        if (failure.cause() != FileFailure::Exists) throw;
+        throw FileError(FileStep::Open, FileFailure::InUse, workPath, "it is in use");
+    }
+}
+
 }  // namespace
 
 NewFile::NewFile(std::string_view path, Naming naming) {
     settleFiles(path);
     path_ = naming == Naming::Exact ? std::string(path) : placeOf(path);
-    file_ = File(freeWorkPath(path_), OpenMode::CreateNew, Sharing::DenyAll, Naming::Exact);
+    file_ = makeWorkFile(freeWorkPath(path_));
 }
 
 NewFile NewFile::twinOf(const std::string& original, const std::string& path) {
@@ -61,7 +71,7 @@ NewFile NewFile::twinOf(const std::string& original, const std::string& path) {
         return twin;
     }
     const File source(original, OpenMode::Read);
-    twin.file_ = File(workPath, OpenMode::CreateNew, Sharing::DenyAll, Naming::Exact);
+    twin.file_ = makeWorkFile(workPath);
     if (struct stat status{}; fstat(source.descriptor(), &status) == 0)
         fchmod(twin.file_.descriptor(), status.st_mode & ACCESSPERMS);
     twin.append(source, source.size());

@@ -60,7 +60,7 @@ LuErrorCode runOperation(Work&& work) noexcept {
         try {
             return work();
         } catch (const tabrix::TableError& error) {
-            throw StatusError(error.status(), error.subject());
+            throw StatusError(error.status(), error.subject(), error.fileFailure());
         }
     });
 }

@@ -1,40 +1,104 @@
 #include "tables/column_update.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 #include "platform/file_set.h"
+#include "platform/numbers.h"
+#include "platform/path.h"
+#include "platform/patience.h"
+#include "platform/text.h"
 #include "tables/definition/registration.h"
 #include "tables/errors/export_frame.h"
+#include "tables/records/table_driver.h"
 #include "tables/table/rows.h"
 #include "tables/table/table_slots.h"
+#include "tables/table_state.h"
 
 namespace tabrix {
 namespace {
 
 platform::NewFile replacementOf(const std::string& path, const std::string& contentPath) {
     const platform::File content(contentPath, platform::OpenMode::Read);
-    platform::NewFile file(path);
+    auto file = platform::patiently([&] { return platform::NewFile(path); });
     file.append(content, content.size());
     return file;
 }
 
+/// Writes cells into fields of a row, and leaves the others as they are.
+void writeCells(TableObject& table, int row, std::span<const int> fields, std::span<const Cell> cells) {
+    for (FieldRecord& field : table.fields()) field.changed = false;
+    for (std::size_t index = 0; index < cells.size(); ++index) {
+        FieldRecord& field = table.fields()[fields[index] - 1];
+        storeCell(field, cells[index], table.exchangeCharset());
+        field.changed = true;
+    }
+    rewriteRow(table, row, true, nullptr);
+}
+
+std::optional<double> numberIn(const Cell& cell) {
+    if (const auto* real = std::get_if<double>(&cell.content())) return *real;
+    if (const auto* integer = std::get_if<std::int64_t>(&cell.content())) return static_cast<double>(*integer);
+    return std::nullopt;
+}
+
+void requireRoom(const TbxlFieldInfo& column, const Cell& cell, int row) {
+    // Numbers as low as that only say that there is none, and become the lowest of the column.
+    constexpr double lowestMeant = -1e36;
+    const std::optional<double> number = numberIn(cell);
+    if (!number || !std::isfinite(*number) || *number < lowestMeant || hasRoomFor(column, *number)) return;
+    throw TableError(error::integerOutOfRange, std::string(platform::fieldText(column.name)) + ", row " +
+                                                   std::to_string(row) + ": " + platform::formatExact(*number));
+}
+
 }  // namespace
+
+bool hasRoomFor(const TbxlFieldInfo& column, double number) {
+    const double whole = std::round(number);
+    const auto isWithin = [whole](auto limits) {
+        return whole >= double(limits.min()) && whole <= double(limits.max());
+    };
+    switch (fieldTypeOf(column)) {
+        case FieldType::Smallint: return isWithin(std::numeric_limits<std::int16_t>());
+        case FieldType::Integer: return isWithin(std::numeric_limits<std::int32_t>());
+        case FieldType::LargeInt: return isWithin(std::numeric_limits<std::int64_t>());
+        case FieldType::Decimal: return platform::formatFixed(whole, 0).size() <= column.width;
+        default: return true;
+    }
+}
 
 ColumnUpdate::ColumnUpdate(Table table, std::vector<int> fields)
     : table_(std::move(table)), fields_(std::move(fields)) {
-    checkResult(runStep([this] { copyRows(); }));
-    copy_ = Table::open(scratch_.path(".TAB"), updateMode);
-    if (tableOf(table_.handle()).data.textsInOwnCharset) copy_->useOwnCharset();
+    const int fieldCount = table_.fieldCount();
+    const auto exists = [fieldCount](int field) { return field >= 1 && field <= fieldCount; };
+    require(std::ranges::all_of(fields_, exists), error::badArgument, table_.path());
+    const std::vector<TbxlFieldInfo> columns = table_.fields();
+    for (const int field : fields_) columns_.push_back(columns[field - 1]);
+    const bool inOwnCharset = tableOf(table_.handle()).data.textsInOwnCharset;
+    if (isInDatabase()) {
+        TableLayout layout{{makeFieldInfo("Row", FieldType::Integer)}};
+        layout.fields.insert(layout.fields.end(), columns_.begin(), columns_.end());
+        if (inOwnCharset) layout.charset = table_.charset();
+        copy_ = Table::create(scratch_.path(".TAB"), layout);
+    } else {
+        throwing([this] { copyRows(); });
+        copy_ = Table::open(scratch_.path(".TAB"), updateMode);
+        if (inOwnCharset) copy_->useOwnCharset();
+    }
+}
+
+bool ColumnUpdate::isInDatabase() const {
+    return tableOf(table_.handle()).data.type == TableDataType::Access;
 }
 
 /// The copy has no objects, and the indexes only when a column has one: nothing else can change.
 void ColumnUpdate::copyRows() {
     const TableObject& table = changeableTableOf(table_.handle());
-    const auto exists = [&table](int field) { return field >= 1 && field <= std::ssize(table.fields()); };
-    require(std::ranges::all_of(fields_, exists), error::badArgument);
     const std::string tabPath = scratch_.path(".TAB");
     TableDefinition definition = table.definition;
     definition.dataFile.clear();
+    copied_ = platform::FileStamp::of(table.dataPath);
     platform::copyFile(table.dataPath, dataPathOf(definition, tabPath));
 
     isIndexed_ = std::ranges::any_of(
@@ -48,21 +112,27 @@ void ColumnUpdate::copyRows() {
 }
 
 void ColumnUpdate::setValues(int row, std::span<const Cell> cells) {
-    checkResult(runStep([&] {
-        TableObject& table = changeableTableOf(copy_->handle());
+    throwing([&] {
         require(cells.size() == fields_.size(), error::badArgument);
-        requireRecord(table, row);
-        for (FieldRecord& field : table.fields()) field.changed = false;
-        for (std::size_t index = 0; index < cells.size(); ++index) {
-            FieldRecord& field = table.fields()[fields_[index] - 1];
-            storeCell(field, cells[index], table.exchangeCharset());
-            field.changed = true;
+        for (std::size_t index = 0; index < cells.size(); ++index) requireRoom(columns_[index], cells[index], row);
+        TableObject& table = changeableTableOf(copy_->handle());
+        if (isInDatabase()) {
+            std::vector<Cell> numbered{row};
+            numbered.insert(numbered.end(), cells.begin(), cells.end());
+            fillFromCells(table, numbered);
+            appendRow(table, nullptr);
+        } else {
+            requireRecord(table, row);
+            writeCells(table, row, fields_, cells);
         }
-        rewriteRow(table, row, true, nullptr);
-    }));
+    });
 }
 
 void ColumnUpdate::finish() {
+    isInDatabase() ? writeToDatabase() : replaceRows();
+}
+
+void ColumnUpdate::replaceRows() {
     const TableObject& table = tableOf(table_.handle());
     const std::string tabPath = table.path();
     const std::string dataPath = table.dataPath;
@@ -71,16 +141,47 @@ void ColumnUpdate::finish() {
     copy_->close();
     table_.close();
 
-    checkResult(runStep([&] {
+    throwing([&] {
+        std::optional<platform::NewFile> claim;
+        if (!platform::isReadOnly(tabPath)) claim.emplace(claimTable(tabPath));
         platform::FileSet files;
         if (isIndexed_) {
             files.add(replacementOf(BuildFilePath(tabPath, FileKind::Ind),
                                     BuildFilePath(scratch_.path(".TAB"), FileKind::Ind)));
         }
         files.add(replacementOf(dataPath, newRows));
+        files.expect(dataPath, copied_);
         files.commit();
         if (!isNative) markDefinitionCurrent(tabPath, lastDataChange(dataPath));
-    }));
+    });
+}
+
+void ColumnUpdate::writeToDatabase() {
+    const std::string tabPath = table_.path();
+    TableObject& table = tableOf(table_.handle());
+    TableObject& values = tableOf(copy_->handle());
+    try {
+        throwing([&] {
+            table.data.driver->together([&] {
+                std::vector<Cell> cells;
+                for (int number = 1; number <= values.data.rowCount; ++number) {
+                    requireRecord(values, number);
+                    const int row = static_cast<int>(copy_->value(1).integer);
+                    // Another program may have deleted the record since.
+                    if (readRecord(table, row) == RowRead::Deleted) continue;
+                    cells.clear();
+                    for (int field = 2; field <= std::ssize(fields_) + 1; ++field) cells.push_back(copy_->cell(field));
+                    writeCells(table, row, fields_, cells);
+                }
+            });
+        });
+    } catch (const TableError&) {
+        // The indexes have keys of values that were taken back. Without the file they are built anew.
+        runQuietly([&] { CloseTable(std::move(slotOf(table_.handle()))); });
+        platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
+        throw;
+    }
+    table_.close();
 }
 
 }  // namespace tabrix

@@ -26,14 +26,13 @@ void checkResult(int result) {
 
 Table Table::open(const std::string& path, int mode) {
     Table table;
-    table.handle_ = TbxlOpenTable(path.c_str(), mode);
-    checkResult(table.handle_);
+    throwing([&] { table.handle_ = AddTableSlot(OpenTable(path, static_cast<AccessMode>(mode))); });
     return table;
 }
 
 Table Table::create(const std::string& path, const TableLayout& layout) {
     Table table;
-    checkResult(runStep([&] { table.handle_ = AddTableSlot(CreateTable(path, layout)); }));
+    throwing([&] { table.handle_ = AddTableSlot(CreateTable(path, layout)); });
     if (layout.charset) table.useOwnCharset();
     return table;
 }
@@ -79,6 +78,10 @@ int Table::findField(std::string_view name) const {
         if (EqualTextNoCase(table.fieldName(fieldOf(table, field)), name, table.exchangeCharset())) return field;
     }
     return 0;
+}
+
+const TableState& Table::state() const {
+    return tableOf(handle_).state;
 }
 
 std::optional<TbxlCoordSys> Table::coordSys() const {
@@ -149,13 +152,12 @@ TbxlObject Table::object() const {
 }
 
 int Table::insertRow(std::span<const Cell> cells, const TbxlObject* object) {
-    checkResult(runStep([&] {
+    return throwing([&] {
         TableObject& table = changeableTableOf(handle_);
         fillFromCells(table, cells);
         appendRow(table, object);
-        row_ = table.data.rowCount;
-    }));
-    return row_;
+        return row_ = table.data.rowCount;
+    });
 }
 
 int Table::insertRow(std::initializer_list<Cell> cells, const TbxlObject* object) {
@@ -163,7 +165,7 @@ int Table::insertRow(std::initializer_list<Cell> cells, const TbxlObject* object
 }
 
 void Table::setValue(int row, int field, const Cell& cell) {
-    checkResult(runStep([&] {
+    throwing([&] {
         TableObject& table = changeableTableOf(handle_);
         // The cell may point at a value of the current row, which the read overwrites.
         FieldRecord changed = fieldOf(table, field);
@@ -172,7 +174,7 @@ void Table::setValue(int row, int field, const Cell& cell) {
         row_ = row;
         changeField(table, field - 1, std::move(changed.value));
         rewriteRow(table, row, true, nullptr);
-    }));
+    });
 }
 
 void Table::setObject(int row, const TbxlObject& object) {

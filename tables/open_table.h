@@ -16,6 +16,7 @@
 namespace tabrix LU_DOOR {
 
 class MetadataTree;
+class TableState;
 
 /// Keeps the library started while it lives.
 class LibraryUse {
@@ -56,6 +57,8 @@ public:
     std::vector<TbxlFieldInfo> fields() const;
     /// The number of the field of that name, whatever its case; 0 when there is none.
     int findField(std::string_view name) const;
+    /// The files that hold the table, as they were before it was opened: for whoever writes it anew (`TableRewrite`).
+    const TableState& state() const;
     /// The coordinate system of the objects; nothing for a table that holds no objects.
     std::optional<TbxlCoordSys> coordSys() const;
 

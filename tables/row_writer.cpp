@@ -18,17 +18,22 @@ decltype(auto) naming(const std::string& path, Work&& work) {
 }
 
 std::unique_ptr<WorkTable> makeWorkTable(const std::string& path, const TableLayout& layout) {
-    std::unique_ptr<WorkTable> work;
-    naming(path, [&] { checkResult(runStep([&] { work = std::make_unique<WorkTable>(path, layout); })); });
-    return work;
+    return naming(path, [&] { return throwing([&] { return std::make_unique<WorkTable>(path, layout); }); });
+}
+
+Table openTable(const WorkTable& work, const TableLayout& layout) {
+    Table table = Table::open(work.workPath(), updateMode);
+    if (layout.charset) table.useOwnCharset();
+    return table;
 }
 
 }  // namespace
 
 RowWriter::RowWriter(const std::string& path, const TableLayout& layout)
-    : work_(makeWorkTable(path, layout)), table_(Table::open(work_->workPath(), updateMode)) {
-    if (layout.charset) table_.useOwnCharset();
-}
+    : work_(makeWorkTable(path, layout)), table_(openTable(*work_, layout)) {}
+
+RowWriter::RowWriter(std::unique_ptr<WorkTable> work, const TableLayout& layout)
+    : work_(std::move(work)), table_(openTable(*work_, layout)) {}
 
 RowWriter::~RowWriter() {
     if (kept_ && table_.handle() != 0) runQuietly([&] { finish(); });
@@ -77,12 +82,12 @@ void RowWriter::complete() {
 void RowWriter::finish() {
     platform::FileSet files;
     finishInto(files);
-    checkResult(runStep([&] { files.commit(); }));
+    throwing([&] { files.commit(); });
 }
 
 void RowWriter::finishInto(platform::FileSet& files) {
     complete();
-    naming(work_->path(), [&] { checkResult(runStep([&] { work_->place(files); })); });
+    naming(work_->path(), [&] { throwing([&] { work_->place(files); }); });
     work_.reset();
 }
 

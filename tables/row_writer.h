@@ -14,6 +14,7 @@ class WorkTable;
 
 /// A table being made. Every row is checked, and a failure throws `TableError`. The table grows beside its place
 /// under another name; unless it is finished or kept, the writer's end deletes it and an older table stays as it was.
+/// From its start it has a claim on the place: what others save there meanwhile stays, and `finish` is refused.
 ///
 ///     RowWriter writer(path, {{makeFieldInfo("Class", FieldType::Char, 40), makeFieldInfo("Area", FieldType::Float)},
 ///                             coordSys});
@@ -54,6 +55,9 @@ public:
     void keep() { kept_ = true; }
 
 private:
+    friend class TableRewrite;
+    RowWriter(std::unique_ptr<WorkTable> work, const TableLayout& layout);
+
     LibraryUse library_;
     std::unique_ptr<WorkTable> work_;
     Table table_;

@@ -97,7 +97,16 @@ void OpenTable::addRow(const std::vector<std::string>& texts, const std::optiona
 void OpenTable::rewrite(const TableContents& contents) {
     requireWritable();
     explainingFailures(path_, "saved", [&] { rewriteTable(path_, contents, state_); });
-    reload();
+    try {
+        reload();
+    } catch (const HostError&) {
+        // The rows are saved, and whoever heard of a failure would enter them again. Should somebody else have the
+        // table by now, it is shown as it was written, and its next opening reads it.
+        contents_ = TableContents(contents);
+        state_ = {};
+        hasUnsavedEdits_ = false;
+        ++revision_;
+    }
 }
 
 void OpenTable::reload() {

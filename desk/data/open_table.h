@@ -85,7 +85,7 @@ private:
     int revision_ = 0;
     int copiedRevision_ = -1;
     TableContents contents_;
-    StoredState state_;
+    tabrix::TableState state_;
     std::optional<Raster> raster_;
     TableRef base_;
     TablePart part_;

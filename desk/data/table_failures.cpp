@@ -6,6 +6,7 @@ namespace desk {
 namespace {
 
 namespace error = tabrix::error;
+using platform::FileFailure;
 
 bool isAboutWriting(int id) {
     return id == error::dataNotCreated || id == error::rowNotWritten || id == error::definitionNotWritten ||
@@ -13,11 +14,18 @@ bool isAboutWriting(int id) {
            id == error::notRenamed || id == error::notDeleted || id == error::fileNotCopied;
 }
 
-std::string reasonOfFile(const std::string& file) {
+constexpr const char* protectedText = "It, or its folder, is write-protected.";
+constexpr const char* inUseText = "Another program is using it. Try again when that is done.";
+
+std::string reasonOfFile(const tabrix::TableError& failure) {
+    const std::string& file = failure.subject();
     const std::string name = inQuotes(platform::fileNameOf(file));
-    if (platform::lastFileFailure() == platform::FileFailure::Denied) return "Its file " + name + " may not be read.";
-    if (platform::lastFileFailure() == platform::FileFailure::Other)
-        return "Its file " + name + " cannot be read. The disk or the connection to it may be faulty.";
+    switch (failure.fileFailure().value_or(FileFailure::Missing)) {
+        case FileFailure::Denied: return "Its file " + name + " may not be read.";
+        case FileFailure::Other:
+            return "Its file " + name + " cannot be read. The disk or the connection to it may be faulty.";
+        default: break;
+    }
     const bool isMissing = file.starts_with('/') && !platform::fileExists(platform::resolvePath(file));
     return isMissing ? "Its file " + name + " is missing."
                      : "Its file " + name + ", or one that goes with it, is missing or damaged.";
@@ -30,20 +38,21 @@ HostError refusal(const std::string& path, std::string_view done, const std::str
 }
 
 std::string reasonOf(const tabrix::TableError& failure) {
-    const std::optional<platform::FileFailure> cause = platform::lastFileFailure();
-    if (cause == platform::FileFailure::DiskFull) return "The disk is full.";
+    const std::optional<FileFailure> cause = failure.fileFailure();
+    if (cause == FileFailure::DiskFull) return "The disk is full.";
+    if (cause == FileFailure::InUse) return inUseText;
     // Without a file's failure it is the columns that can't be had.
     if (failure.id() == error::dataNotCreated && !cause)
         return "Its rows are too long: together its columns may be 4000 characters wide.";
     if (isAboutWriting(failure.id())) {
-        if (cause == platform::FileFailure::Denied) return "It is in use, or it or its folder is write-protected.";
+        if (cause == FileFailure::Denied) return protectedText;
         return "Its files cannot be written. See that the folder exists and has room.";
     }
     switch (failure.id()) {
         case error::fileNotFound:
         case error::fileNotOpened:
         case error::dataFileUnusable:
-        case error::indexFileNotOpened: return reasonOfFile(failure.subject());
+        case error::indexFileNotOpened: return reasonOfFile(failure);
         case error::rowUnreadable: return "Its rows are damaged or cut short.";
         case error::dataAccessFailed:
         case error::dataNotDescribed: return "It is damaged, or its columns are not those that Lumatra can read.";
@@ -61,7 +70,13 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::fileClaimed:
         case error::fileModeConflict: return "One of its files is in use by another table.";
         case error::fileReadOnly:
-        case error::tableReadOnly: return "It is in use, or it or its folder is write-protected.";
+        case error::tableReadOnly:
+            return cause == FileFailure::Denied ? protectedText
+                                                : "It is in use, or it or its folder is write-protected.";
+        case error::changedMeanwhile:
+            return "It has been changed by a tool or another program since it was read. Save a copy under another "
+                   "name, "
+                   "or close it and open it again.";
         case error::fileExists:
             return inQuotes(platform::fileNameOf(failure.subject())) +
                    " stands in its place and belongs to something else. Move that file, or choose another name.";

@@ -5,7 +5,6 @@
 #include <string_view>
 
 #include "desk/data/host_error.h"
-#include "platform/last_failure.h"
 #include "tables/errors/errors.h"
 
 namespace desk {
@@ -13,17 +12,24 @@ namespace desk {
 /// Why the table library failed, as a sentence about "it", the user's table.
 std::string reasonOf(const tabrix::TableError& failure);
 
+/// The refusal to save a table that somebody else has changed since it was read.
+class ChangedMeanwhile : public HostError {
+public:
+    using HostError::HostError;
+};
+
 /// Says what cannot be `done` to the file ("opened", "saved"), and why.
 HostError refusal(const std::string& path, std::string_view done, const std::string& reason);
 
 /// The result of `work` on the table at `path`. A failure of the table library becomes such a refusal.
 template <class Work>
 decltype(auto) explainingFailures(const std::string& path, std::string_view done, Work work) {
-    platform::forgetFailures();
     try {
         return work();
     } catch (const tabrix::TableError& failure) {
-        throw refusal(path, done, reasonOf(failure));
+        const HostError refused = refusal(path, done, reasonOf(failure));
+        if (failure.id() == tabrix::error::changedMeanwhile) throw ChangedMeanwhile(refused.what());
+        throw refused;
     }
 }
 

@@ -3,35 +3,20 @@
 #include <numeric>
 
 #include "desk/data/host_error.h"
-#include "desk/data/stored_numbers.h"
 #include "platform/file_set.h"
 #include "platform/path.h"
-#include "platform/text.h"
 #include "tables/Tabrix.h"
-#include "tables/definition/definition.h"
 #include "tables/geo/objects/object_exchange.h"
 #include "tables/row_writer.h"
 #include "tables/table/table_slots.h"
+#include "tables/table_rewrite.h"
 
 namespace desk {
 namespace {
 
-using tabrix::checkResult;
 using tabrix::RowWriter;
 using tabrix::Table;
-using tabrix::TableDataType;
-using tabrix::TableDefinition;
-
-/// Whether a new native or dBASE table beside the .tab can take the table's place and hold all that it has. Memo
-/// columns are hidden from us, and a data file of another name would be left behind.
-bool canBeRewritten(tabrix::TableObject& table) {
-    TableDefinition definition = table.definition;
-    const tabrix::TypeClause& data = definition.data;
-    if (data.type != TableDataType::Native && data.type != TableDataType::Dbf) return false;
-    if (data.origin != tabrix::DataOrigin::Own || !definition.isChangeable()) return false;
-    tabrix::setDataPath(definition, table.path(), table.dataPath);
-    return definition.dataFile.empty() && !tabrix::DataHasMemoFields(table.data);
-}
+using tabrix::TableRewrite;
 
 HostError objectError(int row, const std::string& path) {
     return HostError("The object of row " + std::to_string(row) + " has no place in " + inQuotes(path) + ".");
@@ -83,8 +68,10 @@ void makeRoomForGaps(tabrix::TableLayout& layout, const TableContents& contents,
     }
 }
 
-void writeRows(RowWriter& writer, const std::string& path, const TableContents& contents, const TablePart& part,
-               const CoordSys* otherSystem) {
+/// Hands the part's rows to `add`, which takes a row's number, its cells and its object.
+template <class Add>
+void writeRows(const std::string& path, const TableContents& contents, const TablePart& part,
+               const CoordSys* otherSystem, Add add) {
     std::vector<tabrix::TableValue> values(part.columns.size());
     const std::vector<tabrix::Cell> cells(values.begin(), values.end());
     geo::ObjectBuffers buffers;
@@ -98,51 +85,7 @@ void writeRows(RowWriter& writer, const std::string& path, const TableContents& 
         if (hasObject && !geo::ObjectToTbxl(objects->object(row), record, objects->system(), otherSystem, buffers)) {
             throw objectError(row, path);
         }
-        writer.add(cells, hasObject ? &record : nullptr);
-    }
-}
-
-StoredState stateOf(const std::string& path, const std::string& dataPath) {
-    return {platform::FileStamp::of(dataPath),
-            platform::FileStamp::of(tabrix::BuildFilePath(path, tabrix::FileKind::Map))};
-}
-
-/// Columns are known by their names, since some may have been dropped.
-ColumnOrigins originsOf(const TableDefinition& written, const TableDefinition& older) {
-    ColumnOrigins origins;
-    for (const tabrix::FieldRecord& field : written.fields) {
-        const auto namesake = std::ranges::find_if(
-            older.fields, [&](const tabrix::FieldRecord& old) { return platform::equalsNoCase(old.name, field.name); });
-        origins.emplace_back();
-        if (namesake != older.fields.end()) origins.back() = namesake - older.fields.begin();
-    }
-    return origins;
-}
-
-/// Gives the columns of a closed table the indexes and marks that the older definition states, whatever has become of
-/// that table's index file.
-void keepColumnMarks(const std::string& path, const TableDefinition& older, const ColumnOrigins& origins) {
-    TableDefinition definition = tabrix::ReadDefinition(path);
-    bool anyMark = false;
-    for (std::size_t i = 0; i < origins.size(); ++i) {
-        if (!origins[i]) continue;
-        tabrix::FieldRecord& field = definition.fields[i];
-        const tabrix::FieldRecord& old = older.fields[*origins[i]];
-        field.link = old.link;
-        field.readOnly = old.readOnly;
-        field.autokey = old.autokey;
-        anyMark = anyMark || field.link || field.readOnly;
-    }
-    if (!anyMark) return;
-    tabrix::WriteTableDefinition(definition, path);
-
-    // Opening builds the indexes that it misses, and drops those that it can't build.
-    Table table = Table::open(path, tabrix::updateMode);
-    const std::vector<tabrix::TbxlFieldInfo> built = table.fields();
-    table.close();
-    for (std::size_t i = 0; i < built.size(); ++i) {
-        if (definition.fields[i].link && built[i].indexed == 0)
-            throw HostError("The index of column " + std::to_string(i + 1) + " cannot be written.");
+        add(row, cells, hasObject ? &record : nullptr);
     }
 }
 
@@ -167,10 +110,10 @@ LoadedTable readTable(const std::string& path) {
     if (const auto system = table.coordSys()) contents.objects.emplace(geo::contextOf(*system));
     readRows(table, contents);
 
-    tabrix::TableObject& stored = tabrix::tableOf(table.handle());
+    const tabrix::TableObject& stored = tabrix::tableOf(table.handle());
     if (stored.definition.data.origin == tabrix::DataOrigin::Linked) loaded.kind = TableKind::Linked;
-    loaded.isReadOnly = !canBeRewritten(stored) || platform::isReadOnly(path) || table.metadata().isReadOnly();
-    loaded.state = stateOf(stored.path(), stored.dataPath);
+    loaded.isReadOnly = !TableRewrite::isPossible(table) || platform::isReadOnly(path) || table.metadata().isReadOnly();
+    loaded.state = table.state();
     return loaded;
 }
 
@@ -182,36 +125,17 @@ void writeTable(const std::string& path, const TableContents& contents, const Ta
     tabrix::TableLayout layout = layoutOf(contents, part, converts ? system : std::nullopt);
     makeRoomForGaps(layout, contents, part);
     RowWriter writer(path, layout);
-    writeRows(writer, path, contents, part, converts ? &*system : nullptr);
+    writeRows(path, contents, part, converts ? &*system : nullptr,
+              [&](int, const auto& cells, const tabrix::TbxlObject* object) { writer.add(cells, object); });
     writer.finish();
 }
 
-void rewriteTable(const std::string& path, const TableContents& contents, const StoredState& state) {
+void rewriteTable(const std::string& path, const TableContents& contents, const tabrix::TableState& state) {
     const TablePart whole = wholeOf(contents);
-    tabrix::TableLayout layout = layoutOf(contents, whole, {});
-    const TableDefinition old = tabrix::ReadDefinition(path);
-    if (old.data.type == TableDataType::Dbf) layout.kind = tabrix::dbaseKind;
-
-    const std::string oldData = tabrix::dataPathOf(old, path);
-    const auto requireUnchanged = [&] {
-        if (stateOf(path, oldData) == state) return;
-        throw HostError(inQuotes(path) + " has been changed by a tool or another program since it was read. Save a " +
-                        "copy under another name, or close it and open it again.");
-    };
-    requireUnchanged();
-
-    RowWriter writer(path, layout);
-    const std::string workPath = writer.table().path();
-    const std::string workData = tabrix::tableOf(writer.table().handle()).dataPath;
-    writeRows(writer, path, contents, whole, nullptr);
-    writer.addMetadata(old.metadata);
-    writer.setDescription(tabrix::ConvertStringCharset(old.description, old.charset, contents.charset));
-    writer.complete();
-    const ColumnOrigins origins = originsOf(tabrix::ReadDefinition(workPath), old);
-    keepStoredNumbers(workData, oldData, contents, whole.rows, origins);
-    keepColumnMarks(workPath, old, origins);
-    requireUnchanged();
-    writer.finish();
+    TableRewrite rewrite(path, state, layoutOf(contents, whole, {}));
+    writeRows(path, contents, whole, nullptr,
+              [&](int row, const auto& cells, const tabrix::TbxlObject* object) { rewrite.add(row, cells, object); });
+    rewrite.finish();
 }
 
 void deleteTable(const std::string& path) {

@@ -6,26 +6,18 @@
 #include <vector>
 
 #include "desk/data/table_contents.h"
-#include "platform/file_stamp.h"
+#include "tables/table_state.h"
 
 namespace desk {
 
 /// The kinds of table, under the numbers that `TableInfo` answers with.
 enum class TableKind { Base = 1, Query = 2, View = 3, Raster = 4, Linked = 5 };
 
-/// The files that hold a table's rows and objects, as they were at some moment.
-struct StoredState {
-    platform::FileStamp rows;
-    platform::FileStamp objects;
-
-    bool operator==(const StoredState&) const = default;
-};
-
 struct LoadedTable {
     TableContents contents;
     TableKind kind = TableKind::Base;
     bool isReadOnly = false;
-    StoredState state;
+    tabrix::TableState state;
 };
 
 /// Rows and columns of a table, both numbered from 1.
@@ -45,7 +37,7 @@ void writeTable(const std::string& path, const TableContents& contents, const Ta
 
 /// Replaces the rows of an existing table, which keeps its format, description, metadata, indexes and the marks of its
 /// columns. Refused when its files are no longer in the state in which they were read.
-void rewriteTable(const std::string& path, const TableContents& contents, const StoredState& state);
+void rewriteTable(const std::string& path, const TableContents& contents, const tabrix::TableState& state);
 
 void deleteTable(const std::string& path);
 

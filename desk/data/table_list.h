@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,8 +47,9 @@ public:
     /// Saves the edits, if there are any.
     void commit(const TableRef& table);
     void saveCopy(const TableRef& table, const std::string& path, const std::optional<CoordSys>& system);
-    /// Makes `contents` those of the table and its files at once.
-    void rewrite(const TableRef& table, const TableContents& contents);
+    /// Has `work` change what stands in the table's files by now, and saves that at once. `work` runs again on what
+    /// another program has saved meanwhile.
+    void change(const TableRef& table, const std::function<void(TableContents&)>& work);
 
     /// The selected rows as a query on their table; null when there are none.
     const TableRef& selection() const { return selection_; }
@@ -67,6 +69,7 @@ Q_SIGNALS:
     void contentsChanged();
 
 private:
+    void rewrite(const TableRef& table, const TableContents& contents);
     TableRef findByName(std::string_view name) const;
     std::string freeName(const std::string& wanted, const std::string& path) const;
     TableRef openRaster(const std::string& name, const std::string& path, const gridfile::RasterTable& description);

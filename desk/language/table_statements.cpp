@@ -40,8 +40,7 @@ void packTable(Parser& parser) {
     if (table->hasUnsavedEdits()) throw HostError("Table " + table->name() + " must be saved before it is packed.");
     const TableContents& contents = table->contents();
     if (std::ssize(wholeOf(contents).rows) == contents.rowCount()) return;
-    parser.session.tables.refresh(table);
-    parser.session.tables.rewrite(table, table->contents());
+    parser.session.tables.change(table, [](TableContents&) {});
 }
 
 void createTable(Parser& parser) {
@@ -60,11 +59,10 @@ void createTable(Parser& parser) {
 void createMap(Parser& parser) {
     const TableRef table = parser.table();
     const CoordSys system = parser.sees("CoordSys") ? parser.coordSys() : parser.session.system;
-    parser.session.tables.refresh(table);
-    if (table->isMappable()) throw HostError("Table " + table->name() + " can be mapped already.");
-    TableContents contents = table->contents();
-    contents.objects.emplace(system);
-    parser.session.tables.rewrite(table, contents);
+    parser.session.tables.change(table, [&](TableContents& contents) {
+        if (table->isMappable()) throw HostError("Table " + table->name() + " can be mapped already.");
+        contents.objects.emplace(system);
+    });
 }
 
 /// The table library would change any other name. A tool that then asked for its new column "Col2" would be told of
@@ -80,28 +78,32 @@ void requireColumnName(const std::string& name, tabrix::CharsetId charset) {
 /// The columns are in the file at once, since tools close the table unsaved and let an engine fill them.
 void alterTable(Parser& parser) {
     const TableRef table = parser.table();
-    parser.session.tables.refresh(table);
-    TableContents contents = table->contents();
+    std::vector<std::string> dropped;
+    std::vector<ColumnDefinition> added;
     if (parser.accept("( Drop")) {
-        std::set<int, std::greater<>> dropped;
         do {
-            dropped.insert(table->columnNumber(parser.expression().text()));
+            dropped.push_back(parser.expression().text());
         } while (parser.accept(","));
-        if (std::ssize(dropped) == table->columnCount()) {
-            throw HostError("Table " + table->name() + " cannot lose its only column.");
-        }
-        for (const int column : dropped) contents.columns.erase(contents.columns.begin() + column - 1);
     } else {
         parser.expect("( Add");
         do {
-            const ColumnDefinition column = takeColumnDefinition(parser);
-            requireColumnName(column.name, contents.charset);
-            contents.addColumn(column);
+            added.push_back(takeColumnDefinition(parser));
         } while (parser.accept(", Add") || parser.accept(","));
     }
     parser.expect(")");
     parser.accept("Interactive");
-    parser.session.tables.rewrite(table, contents);
+    parser.session.tables.change(table, [&](TableContents& contents) {
+        std::set<int, std::greater<>> numbers;
+        for (const std::string& name : dropped) numbers.insert(table->columnNumber(name));
+        if (std::ssize(numbers) == table->columnCount()) {
+            throw HostError("Table " + table->name() + " cannot lose its only column.");
+        }
+        for (const int column : numbers) contents.columns.erase(contents.columns.begin() + column - 1);
+        for (const ColumnDefinition& column : added) {
+            requireColumnName(column.name, contents.charset);
+            contents.addColumn(column);
+        }
+    });
 }
 
 void importTable(Parser& parser) {

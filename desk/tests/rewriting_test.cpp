@@ -227,11 +227,11 @@ TEST_F(Rewriting, KeepsEveryDigit) {
     ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(nullptr, folder.path("t.dbf").c_str(), 1)));
     run("Alter Table " + open(folder.path("t.tab")) +
         " (Add C Integer) Insert Into t Values (1.5, 2.5, 3) Commit Table t");
-    EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits));
+    EXPECT_THAT(folder.read("t.dbf"), HasSubstr(digits));
     EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("1.50*\t2.50*\t3"));
 
     run("Alter Table t (Drop A)");
-    EXPECT_THAT(folder.read("t.DBF"), HasSubstr(digits.substr(21)));
+    EXPECT_THAT(folder.read("t.dbf"), HasSubstr(digits.substr(21)));
     EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("2.50*\t3"));
 }
 

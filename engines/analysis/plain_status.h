@@ -16,7 +16,7 @@ LuErrorCode plainStatusOf(Work&& work) noexcept {
     const LuErrorCode code = spatial::runOperation(work);
     const bool isOfTable = gridfile::messageNumber(code) == gridfile::messageNumber(gridfile::status::tableFailure(0));
     if (code == gridfile::status::ok || isOfTable) return code;
-    platform::noteFailureText(gridfile::messageNumber(code), platform::failureText(code));
+    platform::noteFailure(gridfile::messageNumber(code), platform::failureText(code), platform::failureCause(code));
     return gridfile::reported(gridfile::messageNumber(code));
 }
 

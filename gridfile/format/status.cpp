@@ -23,15 +23,23 @@ LuErrorCode statusOf(const platform::FileError& error) {
 constexpr const char* wordless = "status 0x";
 
 LuErrorCode noted(LuErrorCode code, const std::exception& error) {
-    if (!std::string_view(error.what()).starts_with(wordless)) platform::noteFailureText(code, error.what());
+    const bool hasText = !std::string_view(error.what()).starts_with(wordless);
+    if (hasText || causeOf(error)) platform::noteFailure(code, hasText ? error.what() : "", causeOf(error));
     return code;
 }
 
 }  // namespace
 
-StatusError::StatusError(LuErrorCode code, std::string_view text)
+StatusError::StatusError(LuErrorCode code, std::string_view text, std::optional<platform::FileFailure> cause)
     : std::runtime_error(text.empty() ? platform::formatted("%s%08X", wordless, code) : std::string(text)),
-      code_(code) {}
+      code_(code),
+      cause_(cause) {}
+
+std::optional<platform::FileFailure> causeOf(const std::exception& error) noexcept {
+    if (const auto* file = dynamic_cast<const platform::FileError*>(&error)) return file->cause();
+    if (const auto* status = dynamic_cast<const StatusError*>(&error)) return status->cause();
+    return std::nullopt;
+}
 
 LuErrorCode reported(LuErrorCode code) noexcept {
     if (code != status::ok) platform::setLastError(code);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <new>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -83,13 +84,19 @@ constexpr LuErrorCode tableFailure(std::uint32_t tableError) {
 /// value that it speaks of.
 class StatusError : public std::runtime_error {
 public:
-    explicit StatusError(LuErrorCode code, std::string_view text = {});
+    explicit StatusError(LuErrorCode code, std::string_view text = {}, std::optional<platform::FileFailure> cause = {});
 
     LuErrorCode code() const noexcept { return code_; }
+    /// What was wrong with a file, if that is behind it.
+    std::optional<platform::FileFailure> cause() const noexcept { return cause_; }
 
 private:
     LuErrorCode code_;
+    std::optional<platform::FileFailure> cause_;
 };
+
+/// The failure of a file behind an exception of the platform or of this library.
+std::optional<platform::FileFailure> causeOf(const std::exception& error) noexcept;
 
 /// Throws a status other than 0 as a StatusError: `throwIfFailed(luSetZRange(grid, 0, 1), path)`.
 inline void throwIfFailed(LuErrorCode code, std::string_view text = {}) {
@@ -125,7 +132,8 @@ decltype(auto) failingAs(LuErrorCode code, Work&& work) {
         return work();
     } catch (const Failure& error) {
         const bool hasText = !std::is_same_v<Failure, std::bad_alloc>;
-        throw StatusError(code != status::ok ? code : statusOfCurrentException(), hasText ? error.what() : "");
+        throw StatusError(code != status::ok ? code : statusOfCurrentException(), hasText ? error.what() : "",
+                          causeOf(error));
     }
 }
 

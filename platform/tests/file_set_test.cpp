@@ -64,6 +64,30 @@ TEST_F(FileSets, ChangeAllFilesOrNone) {
     EXPECT_EQ(contents(), after);
 }
 
+TEST_F(FileSets, KeepWhatOthersHaveSavedSinceTheStampsWereNoted) {
+    const Contents theirs[] = {{{"a.grd", "their cells"}, {"a.ind", "old index"}},
+                               {{"a.grd", "old cells"}, {"a.ind", "old index"}, {"b.tab", "their table"}},
+                               {{"a.ind", "old index"}},
+                               before};
+    for (const Contents& saved : theirs) {
+        lay(before);
+        FileSet files = change();
+        for (const char* name : {"a.grd", "b.tab"}) files.expect(folder.path(name), FileStamp::of(folder.path(name)));
+        for (const auto& [name, text] : saved)
+            if (!before.contains(name) || before.at(name) != text) folder.write(name, text);
+        if (!saved.contains("a.grd")) removeFile(folder.path("a.grd"));
+        try {
+            files.commit();
+            EXPECT_EQ(saved, before);
+            EXPECT_EQ(contents(), after);
+        } catch (const FileError& failure) {
+            EXPECT_EQ(failure.cause(), FileFailure::Changed);
+            files = {};
+            EXPECT_EQ(contents(), saved);
+        }
+    }
+}
+
 TEST_F(FileSets, WhoSettlesDuringACommitWaitsForItsOutcome) {
     lay(before);
     std::future<std::string> reader;

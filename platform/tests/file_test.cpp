@@ -47,7 +47,7 @@ TEST_F(Files, SharingIsRefusedBeforeAnythingIsEmptied) {
     const std::string path = folder.write("a.dat", "data");
     File reader(path, OpenMode::Read, Sharing::DenyWrite);
     EXPECT_EQ(failureOf([&] { return File(path, OpenMode::Read, Sharing::DenyWrite); }), std::nullopt);
-    EXPECT_EQ(failureOf([&] { return File(path, OpenMode::Create, Sharing::DenyAll); }), FileFailure::Denied);
+    EXPECT_EQ(failureOf([&] { return File(path, OpenMode::Create, Sharing::DenyAll); }), FileFailure::InUse);
     EXPECT_EQ(folder.read("a.dat"), "data");
     reader.close();
     EXPECT_EQ(File(path, OpenMode::Create, Sharing::DenyAll).size(), 0u);
@@ -72,7 +72,7 @@ TEST_F(Files, NewFileReplacesOnlyWhenCommitted) {
             NewFile file(folder.path("hills.GRD"));
             file.writeLine("new");
             EXPECT_EQ(file.workPath(), folder.path("Hills.~new.grd"));
-            EXPECT_EQ(failureOf([&] { return NewFile(path); }), FileFailure::Denied);
+            EXPECT_EQ(failureOf([&] { return NewFile(path); }), FileFailure::InUse);
             EXPECT_EQ(folder.read("Hills.grd"), "old");
             if (commit) file.commit();
         }

@@ -4,7 +4,6 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "spatial/coordinates/unconvertible.h"
 #include "spatial/operation.h"
 #include "tables/Tabrix.h"
 
@@ -61,7 +60,7 @@ Reprojection::Reprojection(const TbxlCoordSys& from, const TbxlCoordSys& to)
     : from_(from), to_(to), transform_(from, to) {
     if (transform_.possible()) return;
     const auto isPlane = [](const TbxlCoordSys& system) { return system.projectionId == tabrix::nonEarthProjection; };
-    tabrix::require(isPlane(from) == isPlane(to), tabrix::error::badArgument, unconvertibleSystems);
+    tabrix::require(isPlane(from) == isPlane(to), tabrix::error::systemsApart);
     const tabrix::LibraryUse library;
     tabrix::checkResult(tabrix::CanConvert(from, to));
 }

@@ -110,8 +110,9 @@ void WriteTableDefinition(const TableDefinition& definition, const std::string& 
         for (const std::string& path : outdated) changes.remove(path);
         changes.commit();
     } catch (const platform::FileError& failure) {
-        if (failure.cause() == platform::FileFailure::Denied) PushError(error::fileReadOnly, tabPath);
-        throw TableError(error::definitionNotWritten, tabPath);
+        const FileCause cause = FileCause::of(failure);
+        if (errorIdOf(failure) == error::fileReadOnly) PushError(TableError(error::fileReadOnly, tabPath, cause));
+        throw TableError(error::definitionNotWritten, tabPath, cause);
     }
 }
 

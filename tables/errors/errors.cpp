@@ -44,8 +44,8 @@ std::string describe(int id, std::string_view subject) {
 
 }  // namespace
 
-TableError::TableError(int id, std::string_view subject)
-    : std::runtime_error(describe(id, subject)), id_(id), subject_(subject) {}
+TableError::TableError(int id, std::string_view subject, std::optional<FileCause> cause)
+    : std::runtime_error(describe(id, subject)), id_(id), subject_(subject), cause_(std::move(cause)) {}
 
 void PushError(int id, std::string_view firstText, std::string_view secondText, int severity) {
     std::vector<ErrorEntry>& entries = errorList.entries;
@@ -62,8 +62,14 @@ void PushError(int id, std::string_view firstText, std::string_view secondText, 
     entries.push_back({severity, id, fitText(firstText, room), fitText(secondText, room)});
 }
 
-void pushErrorUnlessListed(int id, std::string_view firstText) {
-    if (errorList.entries.empty()) PushError(id, firstText);
+void PushError(const TableError& failure) {
+    PushError(failure.id(), failure.subject());
+    const auto listed = std::ranges::find(errorList.entries, failure.id(), &ErrorEntry::id);
+    if (listed != errorList.entries.end() && !listed->cause) listed->cause = failure.cause();
+}
+
+void pushErrorUnlessListed(int id, std::string_view firstText, std::optional<FileCause> cause) {
+    if (errorList.entries.empty()) PushError(TableError(id, firstText, std::move(cause)));
 }
 
 void ClearErrors() {

@@ -1,16 +1,22 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "platform/door.h"
+#include "platform/file.h"
 
-/// Failures inside the table library travel as message ids. A routine that fails pushes an error onto the one error
-/// list and returns its failure value, or throws a `TableError`; the caller of an operation asks `TbxlGetLastError`
-/// for the first error of that call.
+/// Failures inside the table library are thrown as `TableError`, with their message id and their cause. The classes
+/// `Table`, `RowWriter`, `ColumnUpdate` and `TableRewrite` hand them to their callers; the operations catch them and
+/// make the one error list, of which a caller asks `TbxlGetLastError` for the first.
+///
+/// Parsers and record drivers, most of whose failures are only a reason to try something else, push an error onto that
+/// list and return their failure value. What they have pushed first is what the class above them throws. A `FileId`
+/// knows the cause when a read or write fails, and whoever pushes an error for it hands that on.
 namespace tabrix LU_DOOR {
 
 /// The message ids that the library pushes.
@@ -121,18 +127,32 @@ inline constexpr int dataNewerThanDefinition = 1931;
 inline constexpr int fileTimesUnreadable = 1932;
 inline constexpr int notATable = 1934;
 inline constexpr int queryTable = 1937;
+inline constexpr int changedMeanwhile = 1938;
+inline constexpr int systemsApart = 1939;
 inline constexpr int badMetadataText = 1999;
 }  // namespace error
 
-/// A failure with its message id. Thrown inside the library, it ends the running operation, which lists the id
-/// behind the errors pushed before. `Table` and `RowWriter` throw it to their callers.
+/// What was wrong with a file, and with which.
+struct FileCause {
+    platform::FileFailure failure = platform::FileFailure::Other;
+    std::string path;
+
+    static FileCause of(const platform::FileError& error) { return {error.cause(), error.path()}; }
+};
+
+/// A failure with its message id.
 class TableError : public std::runtime_error {
 public:
     /// `subject` names the file, row or value that the failure speaks of.
-    explicit TableError(int id, std::string_view subject = {});
+    explicit TableError(int id, std::string_view subject = {}, std::optional<FileCause> cause = {});
 
     int id() const { return id_; }
     const std::string& subject() const { return subject_; }
+    /// The failure of a file that is behind it, as far as one is known.
+    const std::optional<FileCause>& cause() const { return cause_; }
+    std::optional<platform::FileFailure> fileFailure() const {
+        return cause_ ? std::optional(cause_->failure) : std::nullopt;
+    }
 
     /// The system's status code for a failure of the table library, with the id in bits 12 to 25.
     std::uint32_t status() const { return (static_cast<std::uint32_t>(id_) << 12) | 0x20000191U; }
@@ -140,6 +160,7 @@ public:
 private:
     int id_;
     std::string subject_;
+    std::optional<FileCause> cause_;
 };
 
 /// Throws a `TableError` unless `succeeded`. Errors that the failed step has pushed stay in front of it.
@@ -160,14 +181,16 @@ struct ErrorEntry {
     int id = 0;  ///< -1 marks the end of a group.
     std::string firstText;
     std::string secondText;
+    std::optional<FileCause> cause{};
 };
 
 /// Adds an error. An id stands once in the list, with its highest severity and the texts of its first push. The list
 /// holds 30 errors and 9000 bytes of texts; what doesn't fit is lost.
 void PushError(int id, std::string_view firstText = {}, std::string_view secondText = {}, int severity = errorSeverity);
+void PushError(const TableError& failure);
 
 /// Adds a general error only when the list is empty, so that a more precise one wins.
-void pushErrorUnlessListed(int id, std::string_view firstText = {});
+void pushErrorUnlessListed(int id, std::string_view firstText = {}, std::optional<FileCause> cause = {});
 
 void ClearErrors();
 int ErrorCount();

@@ -7,7 +7,9 @@ namespace tabrix {
 int errorIdOf(const platform::FileError& failure) {
     switch (failure.cause()) {
         case platform::FileFailure::Missing: return error::fileNotFound;
-        case platform::FileFailure::Denied: return error::fileReadOnly;
+        case platform::FileFailure::Denied:
+        case platform::FileFailure::InUse: return error::fileReadOnly;
+        case platform::FileFailure::Changed: return error::changedMeanwhile;
         default: return error::fileNotOpened;
     }
 }
@@ -16,9 +18,9 @@ void reportCurrentException() noexcept {
     try {
         throw;
     } catch (const TableError& failure) {
-        PushError(failure.id(), failure.subject());
+        PushError(failure);
     } catch (const platform::FileError& failure) {
-        PushError(errorIdOf(failure), failure.path());
+        PushError(TableError(errorIdOf(failure), failure.path(), FileCause::of(failure)));
     } catch (const std::bad_alloc&) {
         PushError(error::outOfMemory);
     } catch (...) {
@@ -32,7 +34,7 @@ void throwFirstError() {
     const ErrorEntry& first = pendingErrors().front();
     // The text of that message begins with the system's number.
     const bool beginsWithNumber = first.id == error::fileNotOpened && !first.secondText.empty();
-    throw TableError(first.id, beginsWithNumber ? first.secondText : first.firstText);
+    throw TableError(first.id, beginsWithNumber ? first.secondText : first.firstText, first.cause);
 }
 
 }  // namespace tabrix

@@ -38,6 +38,20 @@ Result runExport(Result failure, Work&& work) noexcept {
 /// Throws the first error of the list as a `TableError`.
 [[noreturn]] void throwFirstError();
 
+/// The frame of a class's method: the result of `work`. Whatever goes wrong is thrown as a `TableError`, that of the
+/// first error when more than one was listed.
+template <class Work>
+decltype(auto) throwing(Work&& work) {
+    if (!isLibraryStarted()) throw TableError(error::notStarted);
+    ClearErrors();
+    try {
+        return work();
+    } catch (...) {
+        reportCurrentException();
+    }
+    throwFirstError();
+}
+
 /// The frame of an operation whose work fails only by throwing: true when it didn't.
 template <class Work>
 bool runStep(Work&& work) noexcept {

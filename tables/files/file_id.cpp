@@ -3,11 +3,13 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <vector>
 
 #include "platform/file.h"
 #include "platform/path.h"
+#include "platform/patience.h"
 #include "tables/errors/errors.h"
 
 namespace tabrix {
@@ -33,6 +35,8 @@ struct FileSlot {
     platform::File file;
     AccessMode mode = AccessMode::Read;
     int openCount = 0;
+    /// Atomic, since files are read from several threads.
+    std::atomic<std::optional<platform::FileFailure>> failure;
 };
 
 namespace {
@@ -43,14 +47,15 @@ bool isClaimed(const std::string& path) {
     });
 }
 
-void pushOpenFailure(platform::FileFailure cause, int systemError, const std::string& name) {
+int idOfOpenFailure(platform::FileFailure cause) {
     switch (cause) {
         case platform::FileFailure::Missing:
-        case platform::FileFailure::DiskFull: PushError(error::fileNotFound, name); break;
-        case platform::FileFailure::Denied: PushError(error::fileReadOnly, name); break;
-        case platform::FileFailure::Exists: PushError(error::fileExists, name); break;
-        case platform::FileFailure::TooManyOpen: PushError(error::tooManyFiles, name); break;
-        default: PushError(error::fileNotOpened, std::to_string(systemError), name);
+        case platform::FileFailure::DiskFull: return error::fileNotFound;
+        case platform::FileFailure::Denied:
+        case platform::FileFailure::InUse: return error::fileReadOnly;
+        case platform::FileFailure::Exists: return error::fileExists;
+        case platform::FileFailure::TooManyOpen: return error::tooManyFiles;
+        default: return error::fileNotOpened;
     }
 }
 
@@ -73,14 +78,15 @@ bool openOsFile(FileSlot& slot, AccessMode mode) {
         return false;
     }
     try {
-        slot.file = openAs(slot.path, mode);
+        slot.file = platform::patiently([&] { return openAs(slot.path, mode); });
         slot.mode = mode;
         return true;
     } catch (const platform::FileError& failure) {
+        slot.failure = failure.cause();
         // A refused creation is left to its caller's message, which says what could not be made.
-        const bool refused =
-            failure.cause() == platform::FileFailure::Denied || failure.cause() == platform::FileFailure::Other;
-        if (mode != AccessMode::Create || !refused) pushOpenFailure(failure.cause(), errno, name);
+        const int id = idOfOpenFailure(failure.cause());
+        const bool refused = id == error::fileReadOnly || id == error::fileNotOpened;
+        if (mode != AccessMode::Create || !refused) PushError(TableError(id, name, FileCause::of(failure)));
         return false;
     }
 }
@@ -92,7 +98,8 @@ bool onOpenFile(const FileId& file, Work work) {
     try {
         work(file.slot()->file);
         return true;
-    } catch (const platform::FileError&) {
+    } catch (const platform::FileError& failure) {
+        file.slot()->failure = failure.cause();
         return false;
     }
 }
@@ -128,6 +135,11 @@ bool FileId::isOpen() const {
     return slot_ && slot_->file.isOpen();
 }
 
+std::optional<FileCause> FileId::cause() const {
+    const auto failure = slot_ ? slot_->failure.load() : std::nullopt;
+    return failure ? std::optional(FileCause{*failure, path()}) : std::nullopt;
+}
+
 FileId RegisterFile(std::string_view path, FileKind kind) {
     std::string full = BuildFilePath(path, kind);
     if (!isClaimed(full)) return FileId(std::make_unique<FileSlot>(std::move(full)));
@@ -140,8 +152,7 @@ FileId RegisterFileNoCheck(std::string_view path, FileKind kind) {
 }
 
 FileId RegisterTempFile(std::string_view folder, std::string_view extension) {
-    const auto path = MakeTempFileName(folder, extension);
-    return path ? RegisterFileNoCheck(*path) : FileId();
+    return RegisterFileNoCheck(MakeTempFileName(folder, extension));
 }
 
 bool IsFileRegistered(std::string_view path, FileKind kind) {

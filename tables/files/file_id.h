@@ -3,10 +3,12 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "platform/door.h"
+#include "tables/errors/errors.h"
 #include "tables/files/file_paths.h"
 
 namespace tabrix LU_DOOR {
@@ -38,6 +40,8 @@ public:
     /// The path's last part, as messages name the file.
     std::string name() const;
     bool isOpen() const;
+    /// Why the last operation on the file that failed did so; nothing when none has.
+    std::optional<FileCause> cause() const;
 
     /// The file's state, for the functions of this header; null for no file.
     FileSlot* slot() const { return slot_.get(); }
@@ -49,13 +53,13 @@ private:
 /// Claims `BuildFilePath(path, kind)`, which need not exist. No file and 432 when it is claimed already.
 FileId RegisterFile(std::string_view path, FileKind kind = FileKind::None);
 FileId RegisterFileNoCheck(std::string_view path, FileKind kind = FileKind::None);
-/// Claims a new empty file in the folder.
+/// Claims a new empty file in the folder. Throws platform::FileError.
 FileId RegisterTempFile(std::string_view folder, std::string_view extension = ".TMP");
 bool IsFileRegistered(std::string_view path, FileKind kind = FileKind::None);
 
 /// Opens the file, counting the opens: an open one serves requests that its mode covers, and one open to read is opened
-/// anew for an update. Failures push 368 (too many files), 370 (not found), 825 (denied, read-only or in use), 964
-/// (open in a mode that conflicts) or 371.
+/// anew for an update. One that is in use is waited for. Failures push 368 (too many files), 370 (not found), 825
+/// (denied, read-only or in use), 964 (open in a mode that conflicts) or 371.
 bool OpenFileId(FileId& file, AccessMode mode);
 /// Drops one open, and closes the file with the last. False when it wasn't open (366) or the close failed.
 bool CloseFileId(FileId& file);

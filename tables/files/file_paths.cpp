@@ -43,13 +43,14 @@ bool renamePath(const std::string& from, const std::string& to) {
     return std::rename(from.c_str(), to.c_str()) == 0;
 }
 
-/// Takes a name by creating an empty file, so that no other program can take it too. Gives the failure, if any.
-std::optional<platform::FileFailure> takeName(const std::string& path) {
+/// Takes a name by creating an empty file, so that no other program can take it too. False when it is taken.
+bool takeName(const std::string& path) {
     try {
         platform::File(path, platform::OpenMode::CreateNew).close();
-        return std::nullopt;
+        return true;
     } catch (const platform::FileError& failure) {
-        return failure.cause();
+        if (failure.cause() == platform::FileFailure::Exists) return false;
+        throw;
     }
 }
 
@@ -59,8 +60,8 @@ bool moveByCopy(const std::string& from, const std::string& to) {
         platform::copyFile(from, to);
         if (platform::removeFile(from)) return true;
         PushError(error::notDeleted, from);
-    } catch (const platform::FileError&) {
-        PushError(error::fileNotCopied, platform::fileNameOf(to));
+    } catch (const platform::FileError& failure) {
+        PushError(TableError(error::fileNotCopied, platform::fileNameOf(to), FileCause::of(failure)));
     }
     platform::removeFile(to);
     return false;
@@ -130,25 +131,28 @@ std::optional<std::string> LocateSupportFile(std::string_view name, FileKind kin
     return std::nullopt;
 }
 
-std::optional<std::string> MakeTempFileName(std::string_view folder, std::string_view extension) {
+std::string MakeTempFileName(std::string_view folder, std::string_view extension) {
     static int counter = 0;
-    for (int attempt = 0; attempt < tempNameCount; ++attempt) {
+    for (int attempt = 1;; ++attempt) {
         counter = (counter + 1) % tempNameCount;
         std::string path =
             platform::joinPath(folder, platform::formatted("~MAP%04d", counter)) + std::string(extension);
-        const auto failure = takeName(path);
-        if (!failure) return path;
-        if (failure != platform::FileFailure::Exists) break;
+        if (takeName(path)) return path;
+        if (attempt == tempNameCount)
+            throw platform::FileError(platform::FileStep::Open, platform::FileFailure::Exists, path, "no name is free");
     }
-    return std::nullopt;
 }
 
 bool MoveFile(const std::string& from, const std::string& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
     // Another file system, or one that can't promise not to replace: take the name first.
     const bool worthRetrying = errno == EXDEV || errno == EINVAL || errno == ENOSYS;
-    if (worthRetrying && !takeName(to)) return renamePath(from, to) || moveByCopy(from, to);
-    PushError(error::notRenamed, to);
+    try {
+        if (worthRetrying && takeName(to)) return renamePath(from, to) || moveByCopy(from, to);
+        PushError(error::notRenamed, to);
+    } catch (const platform::FileError& failure) {
+        PushError(TableError(error::notRenamed, to, FileCause::of(failure)));
+    }
     return false;
 }
 

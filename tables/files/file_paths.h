@@ -63,8 +63,8 @@ bool isRegularFile(const std::string& path);
 std::optional<std::string> LocateSupportFile(std::string_view name, FileKind kind);
 
 /// Creates an empty file "~MAP0001.TMP", or the next free one, in the folder (empty: the current one) and gives its
-/// path. None when the folder can't be written.
-std::optional<std::string> MakeTempFileName(std::string_view folder, std::string_view extension = ".TMP");
+/// path. Throws platform::FileError when the folder can't be written.
+std::string MakeTempFileName(std::string_view folder, std::string_view extension = ".TMP");
 
 /// Gives a file another name, which must be free (859). Across file systems it is copied (1240), then removed (864).
 bool MoveFile(const std::string& from, const std::string& to);

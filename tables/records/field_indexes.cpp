@@ -195,7 +195,7 @@ bool FieldIndexes::close() {
             for (FieldIndex& index : indexes_) settle(index);
         });
         written = (!damaged_ || rebuild()) && file_->commit();
-        if (!written) pushErrorUnlessListed(error::rowNotWritten, file_->file().name());
+        if (!written) pushErrorUnlessListed(error::rowNotWritten, file_->file().name(), file_->file().cause());
     }
     file_.reset();
     indexes_.clear();
@@ -205,7 +205,7 @@ bool FieldIndexes::close() {
 bool FieldIndexes::beginChange() {
     for (FieldIndex& index : indexes_) index.search.reset();
     if (!file_ || file_->beginChange()) return true;
-    pushErrorUnlessListed(error::rowNotWritten, file_->file().name());
+    pushErrorUnlessListed(error::rowNotWritten, file_->file().name(), file_->file().cause());
     return false;
 }
 

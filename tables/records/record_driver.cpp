@@ -127,6 +127,7 @@ bool RecordDriver::insert(const FieldList& fields) {
     for (std::size_t i = 0; i < fields.size(); ++i) {
         if (!EncodeColumn(columns_[i], fields[i].value, textSets(), true, record_.data())) return false;
     }
+    if (data().finishRecord) data().finishRecord(record_);
     return file_->append(record_.data());
 }
 

@@ -40,13 +40,13 @@ bool prepare(TableData& data, std::string_view path) {
 /// Undoes `prepare` and reports the failure.
 bool abandon(TableData& data, int errorId, std::string_view path) {
     data.driver.reset();
+    pushErrorUnlessListed(errorId, platform::fileNameOf(path), data.file.cause());
     data.file = {};
-    pushErrorUnlessListed(errorId, platform::fileNameOf(path));
     return false;
 }
 
 bool isWritten(bool written, const TableData& data) {
-    if (!written) pushErrorUnlessListed(error::rowNotWritten, data.file.name());
+    if (!written) pushErrorUnlessListed(error::rowNotWritten, data.file.name(), data.file.cause());
     return written;
 }
 
@@ -161,7 +161,7 @@ bool CloseTableData(TableData& data) {
 
 bool BeginDataAccess(TableData& data, AccessMode mode) {
     if (data.accessCount == 0 && !beginOutermostAccess(data, mode)) {
-        pushErrorUnlessListed(error::dataAccessFailed, data.file.name());
+        pushErrorUnlessListed(error::dataAccessFailed, data.file.name(), data.file.cause());
         return false;
     }
     ++data.accessCount;

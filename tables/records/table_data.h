@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -128,6 +129,8 @@ struct TableData {
     int accessCount = 0;
     /// Set at the end of an access to a database: another program has written to it meanwhile.
     bool changedElsewhere = false;
+    /// Has the last word on the bytes of each new row; for data in records only.
+    std::function<void(std::string& record)> finishRecord;
     std::unique_ptr<TableDriver> driver;
     /// A copy of rows that is asked before the driver, or null. It is set between accesses and goes at the close.
     std::unique_ptr<LinkedCache> link;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 #include "platform/door.h"
@@ -40,6 +41,9 @@ public:
     virtual bool lacksNumber(std::int32_t /*row*/, const FieldList&, std::size_t /*field*/) { return false; }
     virtual bool insert(const FieldList&) { return false; }
     virtual bool update(std::int32_t, const FieldList&) { return false; }
+
+    /// Runs updates that take effect all at once where the storage is shared with other programs.
+    virtual void together(const std::function<void()>& changes) { changes(); }
 
     virtual bool hasMemoFields() const { return false; }
 

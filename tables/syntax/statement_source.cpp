@@ -27,7 +27,7 @@ std::optional<std::string> readStatementFile(const std::string& path) {
     try {
         return platform::readWholeFile(path);
     } catch (const platform::FileError& failure) {
-        PushError(errorIdOf(failure), path);
+        PushError(TableError(errorIdOf(failure), path, FileCause::of(failure)));
         return std::nullopt;
     }
 }

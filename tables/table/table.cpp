@@ -1,7 +1,9 @@
 #include "tables/table/table.h"
 
 #include <algorithm>
+#include <chrono>
 
+#include "platform/path.h"
 #include "platform/text.h"
 #include "tables/definition/registration.h"
 #include "tables/errors/export_frame.h"
@@ -42,27 +44,39 @@ void openIndexes(TableObject& table, bool stale) {
     }
 }
 
+using Clock = std::chrono::system_clock;
+
+/// Whether the failure to open a table may come of another program's commit, which for a moment has files aside. Such a
+/// commit has just changed the folder.
+bool mayPass(const TableError& failure, const std::string& tabPath, Clock::time_point begun) {
+    using platform::FileFailure;
+    if (failure.id() == error::changedMeanwhile) return true;
+    const auto lasts = [](const ErrorEntry& error) {
+        const FileFailure cause = error.cause ? error.cause->failure : FileFailure::Missing;
+        return error.id == error::fileReadOnly || (cause != FileFailure::Missing && cause != FileFailure::EndOfFile);
+    };
+    if (failure.id() == error::fileReadOnly || std::ranges::any_of(pendingErrors(), lasts)) return false;
+    constexpr std::chrono::milliseconds clockTick{20};
+    const auto since = std::chrono::duration_cast<std::chrono::nanoseconds>((begun - clockTick).time_since_epoch());
+    return platform::FileStamp::of(platform::folderOf(tabPath)).changed >= since.count();
+}
+
 bool changesDataTime(TableDataType type) {
     return type == TableDataType::Dbf || type == TableDataType::Ascii || type == TableDataType::Access;
 }
 
-}  // namespace
-
-TableObject::TableObject(FileId tabFile, TableDefinition read)
-    : file(std::move(tabFile)),
-      definition(std::move(read)),
-      dataPath(dataPathOf(definition, path())),
-      indexes(path(), data, definition.fields) {}
-
-std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode) {
+std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mode) {
     const std::string settled = settledPath(tabPath);
     require(!IsFileRegistered(settled), error::alreadyOpen, tabPath);
     FileId file = RegisterFile(settled);
     require(static_cast<bool>(file), error::fileClaimed, tabPath);
+    const auto tabStamp = platform::FileStamp::of(file.path());
     TableDefinition read = ReadDefinition(file.path());
 
     auto table = std::make_unique<TableObject>(std::move(file), std::move(read));
     TableDefinition& definition = table->definition;
+    table->state = {definition, table->path()};
+    require(platform::FileStamp::of(table->path()) == tabStamp, error::changedMeanwhile, tabPath);
     table->mode = definition.isChangeable() ? mode : AccessMode::Read;
     require(isRegularFile(table->dataPath), error::dataFileUnusable, table->dataPath);
     requireOwnCompanions(table->path(), table->dataPath);
@@ -78,6 +92,8 @@ std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mo
     const bool refreshed = !stale || RefreshStaleDefinition(definition, table->path(), table->dataPath);
 
     openData(*table);
+    // From here on our hold on the rows keeps others from a commit.
+    require(TableState(definition, table->path()) == table->state, error::changedMeanwhile, tabPath);
     // Another program may have written to the database since its indexes were built anew.
     const bool isDatabase = definition.data.type == TableDataType::Access;
     const bool staleIndexes =
@@ -86,6 +102,28 @@ std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mo
     require(table->objects.open(table->path(), storeMode, table->data.rowCount), error::dataFileUnusable, tabPath);
     openIndexes(*table, staleIndexes || (updates && leadsAway(FileKind::Ind)));
     return table;
+}
+
+}  // namespace
+
+TableObject::TableObject(FileId tabFile, TableDefinition read)
+    : file(std::move(tabFile)),
+      definition(std::move(read)),
+      dataPath(dataPathOf(definition, path())),
+      indexes(path(), data, definition.fields) {}
+
+std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode) {
+    constexpr int attempts = 20;
+    for (int attempt = 1;; ++attempt) {
+        const auto begun = Clock::now();
+        const ErrorMark mark;
+        try {
+            return openFiles(tabPath, mode);
+        } catch (const TableError& failure) {
+            if (attempt == attempts || !mayPass(failure, tabPath, begun)) throw;
+        }
+        mark.dropErrors();
+    }
 }
 
 bool CloseTable(std::unique_ptr<TableObject> table) {

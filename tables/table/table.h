@@ -7,6 +7,7 @@
 #include "tables/definition/definition.h"
 #include "tables/geo/store/table_objects.h"
 #include "tables/records/field_indexes.h"
+#include "tables/table_state.h"
 
 namespace tabrix LU_DOOR {
 
@@ -28,6 +29,7 @@ struct TableObject {
     FileId file;  ///< The claim on the .TAB, which keeps a table from being opened twice.
     TableDefinition definition;
     std::string dataPath;
+    TableState state;  ///< As it was before the table was opened.
     AccessMode mode = AccessMode::Read;
     TableData data;
     FieldIndexes indexes;

@@ -1,8 +1,12 @@
 #include "tables/table/table_files.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
 #include <algorithm>
 
 #include "platform/path.h"
+#include "platform/patience.h"
 #include "platform/text.h"
 #include "tables/definition/left_files.h"
 #include "tables/errors/errors.h"
@@ -38,6 +42,12 @@ std::vector<std::string> filesNamed(const std::string& name) {
     return files;
 }
 
+/// The name with the letter case of an older file that goes by it.
+std::string spelledAsBefore(const std::string& name) {
+    const std::vector<std::string> older = filesNamed(name);
+    return older.size() == 1 ? older.front() : name;
+}
+
 /// Makes room for a file of the table that is to be at `tabPath`.
 void clearName(platform::FileSet& changes, const std::string& name, const std::string& tabPath, int claimedError) {
     for (const std::string& found : filesNamed(name)) {
@@ -45,6 +55,21 @@ void clearName(platform::FileSet& changes, const std::string& name, const std::s
         requireNoStranger(found, tabPath);
         changes.remove(found);
     }
+}
+
+/// Fills a new file with an older one, whose time it takes on: a definition's is compared with that of its data.
+void fillFrom(platform::NewFile& file, const std::string& source) {
+    const platform::File content(source, platform::OpenMode::Read);
+    file.append(content, content.size());
+    struct stat status{};
+    if (fstat(content.descriptor(), &status) != 0) return;
+    const timespec times[] = {{0, UTIME_OMIT}, status.st_mtim};
+    futimens(file.file().descriptor(), times);
+}
+
+/// With files that others have begun waited for.
+platform::NewFile twinOf(const std::string& original, const std::string& path) {
+    return platform::patiently([&] { return platform::NewFile::twinOf(original, path); });
 }
 
 bool isAmong(const std::string& path, const std::vector<std::string>& files) {
@@ -77,7 +102,7 @@ void requireReplaceable(const std::string& tabPath, TableDataType type, int clai
 }
 
 std::vector<std::string> placeTable(platform::FileSet& changes, const std::string& fromTab, const std::string& toTab,
-                                    int claimedError) {
+                                    int claimedError, std::optional<platform::NewFile> claim) {
     TableDefinition definition = ReadDefinition(fromTab);
     std::string dataPath = dataPathOf(definition, fromTab);
     const std::vector<std::string> files = ListComponentFiles(fromTab, definition.data.type, dataPath);
@@ -87,11 +112,12 @@ std::vector<std::string> placeTable(platform::FileSet& changes, const std::strin
 
     std::vector<std::string> left{fromTab};
     for (const std::string& file : std::span(files).subspan(1)) {
-        const std::string newName = ReplaceExtension(toTab, platform::splitPath(file).extension);
+        std::string newName = ReplaceExtension(toTab, platform::splitPath(file).extension);
+        if (file == dataPath) newName = spelledAsBefore(newName);
         if (NormalisePath(newName) == file) continue;
         require(newName != toTab, error::badArgument, toTab);
         clearName(changes, newName, toTab, claimedError);
-        changes.add(platform::NewFile::twinOf(file, newName));
+        changes.add(twinOf(file, newName));
         left.push_back(file);
         if (file == dataPath) dataPath = NormalisePath(newName);
     }
@@ -101,8 +127,13 @@ std::vector<std::string> placeTable(platform::FileSet& changes, const std::strin
     // Written anew, it would lose its comments and unknown clauses; but files that it includes are found from its
     // folder.
     const bool staysBeside = platform::folderOf(fromTab) == platform::folderOf(toTab);
-    if (staysBeside && !namedItsData && definition.dataFile.empty()) {
-        changes.add(platform::NewFile::twinOf(fromTab, toTab));
+    const bool staysSame = staysBeside && !namedItsData && definition.dataFile.empty();
+    if (claim) {
+        require(staysSame, error::definitionNotWritten, toTab);
+        fillFrom(*claim, fromTab);
+        changes.add(std::move(*claim));
+    } else if (staysSame) {
+        changes.add(twinOf(fromTab, toTab));
     } else {
         changes.add(newDefinitionFile(definition, toTab, platform::Naming::Exact));
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,9 +20,9 @@ std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDat
 /// 825 when one is read-only or in use by another program, and 369 when one is somebody else's.
 void requireReplaceable(const std::string& tabPath, TableDataType type, int claimedError);
 
-/// Lets `changes` make the table `fromTab` appear at `toTab` too, in place of what is there. Returns the files that the
-/// table no longer needs under their old names.
+/// Lets `changes` make the table `fromTab` appear at `toTab` too, in place of what is there; `claim` is the new .TAB,
+/// if it has been begun. Returns the files that the table no longer needs under their old names.
 std::vector<std::string> placeTable(platform::FileSet& changes, const std::string& fromTab, const std::string& toTab,
-                                    int claimedError);
+                                    int claimedError, std::optional<platform::NewFile> claim = {});
 
 }  // namespace tabrix

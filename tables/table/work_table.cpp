@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "platform/last_failure.h"
+#include "platform/agreed_loss.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/definition/field_types.h"
@@ -50,15 +50,20 @@ void removeWorkFiles(const std::string& reservation) {
     platform::removeFile(reservation);
 }
 
-/// Clears the folder of tables whose makers were killed.
+/// Where a file system has no locks everybody holds everything, and a table may still be in the making.
+std::optional<platform::File> holdAbandoned(const std::string& path) {
+    auto held = holdReservation(path);
+    return held && !holdReservation(path) ? std::move(held) : std::nullopt;
+}
+
+/// Clears the folder of tables whose makers were killed, and of the claims that these had on their places: a claim is
+/// empty until the commit.
 void removeAbandoned(const std::string& folder) {
-    for (const std::string& path : platform::findFiles(folder + "~MAP????" + reservationEnding)) {
-        const auto held = holdReservation(path);
-        // Where a file system has no locks everybody holds everything, and a table may still be in the making.
-        if (!held || holdReservation(path)) continue;
-        removeWorkFiles(path);
-    }
-    platform::forgetFailures();
+    for (const std::string& path : platform::findFiles(folder + "~MAP????" + reservationEnding))
+        if (const auto held = holdAbandoned(path)) removeWorkFiles(path);
+    for (const std::string& claim : platform::findFiles(folder + "*.~new.TAB"))
+        if (const auto held = platform::fileSize(claim) == 0U ? holdAbandoned(claim) : std::nullopt)
+            platform::removeFile(claim);
 }
 
 platform::File makeReservation(const std::string& folder) {
@@ -67,11 +72,20 @@ platform::File makeReservation(const std::string& folder) {
     constexpr int attempts = 5;
     for (int attempt = 0; attempt < attempts; ++attempt) {
         removeAbandoned(folder);
-        const auto path = MakeTempFileName(folder, reservationEnding);
-        if (!path) break;
-        if (auto held = holdReservation(*path)) return std::move(*held);
+        if (auto held = holdReservation(MakeTempFileName(folder, reservationEnding))) return std::move(*held);
     }
-    return {};
+    throw TableError(error::dataNotCreated, folder);
+}
+
+/// The claim and the reservation are the first files to be made in that folder.
+template <class Work>
+auto beginning(const std::string& tabPath, Work&& work) {
+    try {
+        return work();
+    } catch (const platform::FileError& failure) {
+        const bool isTaken = failure.cause() == platform::FileFailure::InUse || platform::isReadOnly(tabPath);
+        throw TableError(isTaken ? error::fileReadOnly : error::dataNotCreated, tabPath, FileCause::of(failure));
+    }
 }
 
 }  // namespace
@@ -82,7 +96,7 @@ geo::CoordSysContext storeContextOf(const TbxlCoordSys& coordSys) {
 }
 
 std::unique_ptr<TableObject> CreateTable(const std::string& tabPath, const TableLayout& layout) {
-    const WorkTable work(tabPath, layout);
+    WorkTable work(tabPath, layout);
     platform::FileSet changes;
     work.place(changes);
     std::unique_ptr<TableObject> table;
@@ -96,10 +110,13 @@ WorkTable::WorkTable(const std::string& tabPath, const TableLayout& layout)
     requireNameForNewTable(path_);
     TableDefinition definition = definitionOf(layout, type_);
     require(CanCreateTableData(type_, definition.fields), error::dataNotCreated, tabPath);
+    const TableState before = TableState::of(path_);
+    claim_.emplace(beginning(path_, [&] { return claimTable(path_); }));
     requireReplaceable(path_, type_, error::fileClaimed);
+    older_ = TableState::of(path_);
+    require(older_ == before && !platform::isTakenSinceChosen(path_), error::changedMeanwhile, path_);
 
-    reservation_ = makeReservation(platform::folderOf(path_));
-    require(reservation_.isOpen(), error::dataNotCreated, tabPath);
+    reservation_ = beginning(path_, [&] { return makeReservation(platform::folderOf(path_)); });
     workPath_ = reservation_.path() + ".TAB";
     try {
         write(definition, layout.coordSys);
@@ -129,17 +146,18 @@ void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoord
 
 TableError WorkTable::named(const TableError& failure, const std::string& path) {
     const bool isOfWorkFile = failure.subject().find("~MAP") != std::string::npos;
-    return isOfWorkFile ? TableError(failure.id(), path) : failure;
+    return isOfWorkFile ? TableError(failure.id(), path, failure.cause()) : failure;
 }
 
-void WorkTable::place(platform::FileSet& changes) const {
+void WorkTable::place(platform::FileSet& changes) {
     for (const std::string& file : files()) {
         const std::string older = NormalisePath(ReplaceExtension(path_, platform::splitPath(file).extension));
         std::error_code noOlder;
         const auto status = std::filesystem::status(platform::fileExists(older) ? older : path_, noOlder);
         if (!noOlder) std::filesystem::permissions(file, status.permissions(), noOlder);
     }
-    placeTable(changes, workPath_, path_, error::fileClaimed);
+    placeTable(changes, workPath_, path_, error::fileClaimed, std::exchange(claim_, std::nullopt));
+    older_.expectIn(changes);
 }
 
 std::vector<std::string> WorkTable::files() const {

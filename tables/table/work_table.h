@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "platform/file.h"
@@ -7,11 +8,13 @@
 #include "tables/errors/errors.h"
 #include "tables/table/table.h"
 #include "tables/table/table_layout.h"
+#include "tables/table_state.h"
 
 namespace tabrix {
 
-/// A new, empty table under a temporary name, beside the place that it is meant for. Its end deletes what still has
-/// that name; what a process left that was killed goes when the next table is made in that folder. Failures throw.
+/// A new, empty table under a temporary name, beside the place that it is meant for and has claimed. Its end deletes
+/// what still has that name; what a process left that was killed goes when the next table is made in that folder.
+/// Failures throw.
 class WorkTable {
 public:
     WorkTable(const std::string& tabPath, const TableLayout& layout);
@@ -26,8 +29,12 @@ public:
     /// A failure as the user is to hear of it, who knows no work files.
     static TableError named(const TableError& failure, const std::string& path);
 
+    /// What stands in that place, from the moment of the claim.
+    const TableState& older() const { return older_; }
+
     /// Lets `changes` make the table, which must be closed, appear in its place, with the mode bits of an older one.
-    void place(platform::FileSet& changes) const;
+    /// Their commit fails when somebody else has changed that or made one. Can be called once.
+    void place(platform::FileSet& changes);
 
 private:
     void write(TableDefinition& definition, const std::optional<TbxlCoordSys>& coordSys) const;
@@ -36,6 +43,8 @@ private:
 
     std::string path_;
     TableDataType type_;
+    std::optional<platform::NewFile> claim_;
+    TableState older_;
     /// The empty file "~MAP0001.new" keeps others from taking the temporary name; its lock tells that it is in use.
     platform::File reservation_;
     std::string workPath_;

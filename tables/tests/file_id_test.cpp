@@ -105,7 +105,7 @@ TEST_F(Files, TemporaryNamesAreTakenAtOnce) {
     EXPECT_NE(MakeTempFileName(folder.path()), MakeTempFileName(folder.path()));
     const auto isTemporary = testing::MatchesRegex("~MAP[0-9]{4}\\.TMP");
     EXPECT_THAT(folder.names(), ElementsAre(isTemporary, isTemporary));
-    EXPECT_EQ(MakeTempFileName(folder.path("missing")), std::nullopt);
+    EXPECT_THROW(MakeTempFileName(folder.path("missing")), platform::FileError);
 }
 
 TEST_F(Files, LinesOfAnyLengthAndEnding) {

@@ -1,5 +1,4 @@
 #include "platform/agreed_loss.h"
-#include "platform/last_failure.h"
 #include "tables/tests/table_fixture.h"
 
 namespace tabrix {
@@ -88,12 +87,13 @@ TEST_F(Creating, ClearsTheWorkFilesOfTheDeadOnly) {
     for (const char* name : {"~MAP4000.new", "~MAP4000.new.DAT", "~MAP4000.new.~new.TAB", "~MAP5000.new",
                              "~MAP5000.new.DAT", "~MAP6000.txt"})
         folder.write(name, "1");
+    folder.write("v.~new.TAB", "");
     const platform::File held(folder.path("~MAP5000.new"), platform::OpenMode::Update, platform::Sharing::DenyAll);
     const RowWriter other(folder.path("u.TAB"), {nameAndValue()});
     Table::create(folder.path("t.TAB"), {nameAndValue()});
     std::vector<std::string> left = folder.names();
     std::erase_if(left, [&](const std::string& name) { return name.starts_with("~MAP0"); });
-    EXPECT_THAT(left, ElementsAre("t.DAT", "t.TAB", "~MAP5000.new", "~MAP5000.new.DAT", "~MAP6000.txt"));
+    EXPECT_THAT(left, ElementsAre("t.DAT", "t.TAB", "u.~new.TAB", "~MAP5000.new", "~MAP5000.new.DAT", "~MAP6000.txt"));
     EXPECT_EQ(folder.names().size(), left.size() + 3) << "The table in the making has its files";
 }
 
@@ -104,8 +104,8 @@ TEST_F(Creating, AFullDiskIsToldOfTheUsersTable) {
         ADD_FAILURE();
     } catch (const TableError& failure) {
         EXPECT_EQ(failure.subject(), folder.path("t.TAB"));
+        EXPECT_EQ(failure.fileFailure(), platform::FileFailure::DiskFull);
     }
-    EXPECT_EQ(platform::lastFileFailure(), platform::FileFailure::DiskFull);
 }
 
 TEST_F(Creating, ThatFailsLeavesTheOlderTable) {

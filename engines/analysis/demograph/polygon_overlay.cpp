@@ -1,4 +1,3 @@
-#include <limits>
 #include <ranges>
 #include <vector>
 
@@ -52,21 +51,6 @@ tabrix::TbxlFieldInfo numericColumn(const tabrix::Table& table, int column) {
     return field;
 }
 
-/// Whether a column has room for a number, which it may round.
-bool hasRoomFor(double number, const tabrix::TbxlFieldInfo& column) {
-    const double whole = std::round(number);
-    const auto isWithin = [whole](auto limits) {
-        return whole >= double(limits.min()) && whole <= double(limits.max());
-    };
-    switch (tabrix::fieldTypeOf(column)) {
-        case tabrix::FieldType::Smallint: return isWithin(std::numeric_limits<std::int16_t>());
-        case tabrix::FieldType::Integer: return isWithin(std::numeric_limits<std::int32_t>());
-        case tabrix::FieldType::LargeInt: return isWithin(std::numeric_limits<std::int64_t>());
-        case tabrix::FieldType::Decimal: return platform::formatFixed(whole, 0).size() <= column.width;
-        default: return true;
-    }
-}
-
 /// The part of an extent that the regions of a table reach, with a cell to spare for what rounding moves.
 geometry::Box partWithin(const geometry::Box& extent, analysis::RegionTable regions, double cellSize,
                          platform::Progress& progress) {
@@ -104,7 +88,7 @@ LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int
         std::vector<RowSum> sums = sumsOfRegions({updatePath, clause}, grid, progress);
         for (auto& [row, sum] : sums) {
             sum = platform::leadingReal(platform::formatGeneral(sum, sumDigits));
-            if (hasRoomFor(sum, target)) continue;
+            if (tabrix::hasRoomFor(target, sum)) continue;
             const std::string place = std::string(target.name) + ", row " + std::to_string(row);
             throw gridfile::StatusError(status::sumTooLarge, place + ": " + platform::formatExact(sum));
         }

@@ -37,7 +37,8 @@ std::unique_ptr<tabrix::RowWriter> WriteHullTable(const std::string& path, const
         table->add({"Hull"}, PolygonObject(ring, box.centre(), Fill::Solid).get());
         table->complete();
     } catch (const tabrix::TableError& error) {
-        throw gridfile::StatusError(table ? status::writeFailed : status::cannotCreateHullTable, error.what());
+        throw gridfile::StatusError(table ? status::writeFailed : status::cannotCreateHullTable, error.what(),
+                                    error.fileFailure());
     }
     return table;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "platform/patience.h"
 #include "tables/errors/errors.h"
 
 namespace tabrix::geo {
@@ -22,8 +23,11 @@ std::atomic<std::uint64_t> openings = 0;
 platform::File openFile(const std::string& path, StoreMode mode) {
     using platform::OpenMode;
     using platform::Sharing;
-    if (mode == StoreMode::Update) return {path, OpenMode::Update, Sharing::DenyAll};
-    return {path, OpenMode::Read, mode == StoreMode::Read ? Sharing::DenyWrite : Sharing::All};
+    const OpenMode openMode = mode == StoreMode::Update ? OpenMode::Update : OpenMode::Read;
+    const Sharing sharing = mode == StoreMode::Update ? Sharing::DenyAll
+                            : mode == StoreMode::Read ? Sharing::DenyWrite
+                                                      : Sharing::All;
+    return platform::patiently([&] { return platform::File(path, openMode, sharing); });
 }
 
 }  // namespace

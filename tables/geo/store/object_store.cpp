@@ -2,7 +2,7 @@
 
 #include "platform/file.h"
 #include "platform/path.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/export_frame.h"
 #include "tables/files/file_paths.h"
 #include "tables/geo/store/map_file.h"
 
@@ -17,9 +17,10 @@ bool reported(int failureId, Work work) {
         work();
         return true;
     } catch (const TableError& failure) {
-        PushError(failure.id(), failure.subject());
+        PushError(failure);
     } catch (const platform::FileError& failure) {
-        PushError(failure.cause() == platform::FileFailure::Denied ? error::fileReadOnly : failureId, failure.path());
+        const int id = errorIdOf(failure);
+        PushError(TableError(id == error::fileReadOnly ? id : failureId, failure.path(), FileCause::of(failure)));
     }
     return false;
 }

@@ -134,6 +134,8 @@ public:
         return write(row, [&] { return engine_->update(map_->keyOf(row), changesOf(fields, false)); });
     }
 
+    void together(const std::function<void()>& changes) override { engine_->together(changes); }
+
     bool hasMemoFields() const override {
         const auto isInexact = [&](std::size_t index) {
             const AccessType type = engine_->columns()[index].type;

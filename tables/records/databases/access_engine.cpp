@@ -12,7 +12,7 @@ std::string firstBytesOf(const std::string& path) {
     try {
         bytes.resize(platform::File(path, platform::OpenMode::Read).readSome(bytes.data(), bytes.size()));
     } catch (const platform::FileError& failure) {
-        throw TableError(error::databaseFailure, failure.what());
+        throw TableError(error::databaseFailure, failure.what(), FileCause::of(failure));
     }
     return bytes;
 }

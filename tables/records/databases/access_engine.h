@@ -63,6 +63,9 @@ public:
     /// Changes a record. False when there is no record of that key.
     virtual bool update(std::int32_t key, Changes values) = 0;
 
+    /// Runs changes that take effect all at once, or not at all when they throw.
+    virtual void together(const std::function<void()>& changes) { changes(); }
+
 protected:
     std::vector<AccessColumn> columns_;
     std::optional<std::size_t> keyColumn_;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "platform/bytes.h"
+#include "platform/patience.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/file_paths.h"
 
@@ -46,7 +47,8 @@ platform::NewFile RowKeyMap::rewritten() const {
 
 void RowKeyMap::claim() {
     release();
-    claim_ = platform::File(path_, platform::OpenMode::Read, platform::Sharing::DenyAll);
+    claim_ = platform::patiently(
+        [&] { return platform::File(path_, platform::OpenMode::Read, platform::Sharing::DenyAll); });
     std::vector<std::int32_t> known = std::exchange(keys_, {});
     load();
     std::ranges::sort(known);

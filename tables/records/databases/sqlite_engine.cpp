@@ -146,6 +146,12 @@ public:
         return database_.changeCount() > 0;
     }
 
+    void together(const std::function<void()>& changes) override {
+        SqliteTransaction transaction(database_);
+        changes();
+        transaction.commit();
+    }
+
 private:
     static std::int32_t checkedKey(std::int64_t key) {
         require(key != 0 && std::in_range<std::int32_t>(key), error::databaseFailure, "A key is out of range.");

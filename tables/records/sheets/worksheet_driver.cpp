@@ -46,8 +46,8 @@ private:
         std::string bytes;
         try {
             bytes = platform::readWholeFile(path);
-        } catch (const platform::FileError&) {
-            throw TableError(error::worksheetNotOpened, path);
+        } catch (const platform::FileError& failure) {
+            throw TableError(error::worksheetNotOpened, path, FileCause::of(failure));
         }
         table_.emplace(data().type, std::move(bytes), path, options_.range);
         data().rowCount = table_->rowCount();

@@ -5,7 +5,7 @@
 #include "platform/last_failure.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
-#include "spatial/coordinates/unconvertible.h"
+#include "tables/errors/errors.h"
 #include "ui/frame/session/engine_status.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
@@ -23,15 +23,25 @@ QString sentenceOf(LuErrorCode number) {
     return platform::ui::fromAnsi(platform::trimmed(platform::fieldText(text)));
 }
 
-/// The table library has only numbers for what went wrong, and none for this.
-bool isOfFullDisk(LuErrorCode status) {
-    const bool isOfTable =
-        gridfile::messageNumber(status) == gridfile::messageNumber(gridfile::status::tableFailure(0));
-    return isOfTable && platform::lastFileFailure() == platform::FileFailure::DiskFull;
-}
-
-bool isNotConvertible(LuErrorCode status) {
-    return platform::failureText(status) == spatial::unconvertibleSystems;
+/// What went wrong with a table, where that can be said better than by the number that its library has for it.
+const char* tableFailureText(LuErrorCode status) {
+    if (gridfile::messageNumber(status) != gridfile::messageNumber(gridfile::status::tableFailure(0))) return nullptr;
+    switch (gridfile::statusDetail(status)) {
+        case tabrix::error::systemsApart:
+            return "The two coordinate systems cannot be converted into each other: a Non-Earth system has no place on "
+                   "the earth.";
+        case tabrix::error::integerOutOfRange:
+            return "A result is too large for the column that it goes into. Choose a wider column, or one of type "
+                   "Float.";
+        default: break;
+    }
+    switch (platform::failureCause(status).value_or(platform::FileFailure::Other)) {
+        case platform::FileFailure::DiskFull: return "The disk is full. Free some space and try again.";
+        case platform::FileFailure::InUse: return "The table is in use by another program. Try again later.";
+        case platform::FileFailure::Changed:
+            return "Another program has changed the table meanwhile, so it was left as it is. Run the tool again.";
+        default: return nullptr;
+    }
 }
 
 }  // namespace
@@ -43,8 +53,7 @@ bool isCancelStatus(LuErrorCode status) {
 }
 
 QString engineErrorText(LuErrorCode status) {
-    if (isNotConvertible(status)) return TranslateText(platform::ui::toQt(spatial::unconvertibleSystems));
-    if (isOfFullDisk(status)) return TranslateText("The disk is full. Free some space and try again.");
+    if (const char* text = tableFailureText(status)) return TranslateText(text);
     QString text = sentenceOf(status & numberMask);
     if (const std::uint32_t detail = gridfile::statusDetail(status)) {
         text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);
@@ -57,7 +66,7 @@ bool ShowEngineError() {
     if (isCancelStatus(status)) return false;
 
     const QString text = engineErrorText(status);
-    QString subject = isNotConvertible(status) ? QString() : platform::ui::toQt(platform::failureText(status));
+    QString subject = platform::ui::toQt(platform::failureText(status));
     subject = subject.section(": " + sentenceOf(status & numberMask), 0, 0);  // some repeat it after the file's name
     platform::forgetFailures();
     plainNotice(text, subject);

@@ -42,7 +42,7 @@ TEST_F(Engines, AFullDiskIsNamedAsSuch) {
         try {
             tabrix::samples::writePointTable(path, {{1, 2, 3}});
         } catch (const tabrix::TableError& failure) {
-            platform::noteFailureText(failure.status(), failure.subject());
+            platform::noteFailure(failure.status(), failure.subject(), failure.fileFailure());
             return failure.status();
         }
         return 0;

@@ -185,7 +185,8 @@ std::optional<TImport::ListedFile> TImport::describe(Importer& importer, const s
         platform::forgetFailures();
         status = importer(gridimport::describeMode, &info, source.c_str(), "", nullptr, nullptr);
     }
-    if (status != 0) platform::noteFailureText(status, source);  // it may be one of many
+    // The source may be one of many.
+    if (status != 0) platform::noteFailure(status, source, platform::failureCause(status));
     if (!succeeded(status) || !completeDescription(info, toQt(platform::fileNameOf(source)))) return {};
     const std::optional<std::string> output = chooseOutput(source);
     if (!output) return {};

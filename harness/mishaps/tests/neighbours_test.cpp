@@ -1,0 +1,149 @@
+// Two programs change one table. Each of them is held back at every file call in turn while the other does its work.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <set>
+#include <stdexcept>
+
+#include "desk/data/table_file.h"
+#include "harness/mishaps/file_calls.h"
+#include "harness/mishaps/neighbour.h"
+#include "harness/scratch.h"
+#include "harness/scratch_in_memory.h"
+#include "platform/agreed_loss.h"
+#include "platform/path.h"
+#include "tables/column_update.h"
+#include "tables/tests/sample_tables.h"
+
+namespace harness {
+namespace {
+
+using tabrix::Table;
+
+constexpr int firstDepth = 12;
+constexpr int newDepth = 99;
+
+void makeTable(const std::string& path, int kind, double depth) {
+    tabrix::RowWriter writer(path, {{tabrix::makeFieldInfo("Depth", tabrix::FieldType::Decimal, 8, 1),
+                                     tabrix::makeFieldInfo("Name", tabrix::FieldType::Char, 8)},
+                                    tabrix::samples::coordSysOf(),
+                                    kind});
+    const tabrix::TbxlObject point = tabrix::samples::pointAt(1, 1);
+    writer.add({depth, "first"}, &point);
+    writer.finish();
+}
+
+/// As a desk does it: it reads the table, and commits it with one more row.
+void addRow(const std::string& path, const std::string& name) {
+    desk::LoadedTable table = desk::readTable(path);
+    table.contents.addRow({"1", name});
+    desk::rewriteTable(path, table.contents, table.state);
+}
+
+/// As a tool does it.
+void deepen(const std::string& path) {
+    tabrix::ColumnUpdate update(Table::open(path, tabrix::updateMode), 1);
+    const int rowCount = update.table().rowCount();
+    for (int row = 1; row <= rowCount; ++row) update.setValue(row, newDepth);
+    update.finish();
+}
+
+struct Contents {
+    double firstDepth = 0;
+    std::set<std::string> names;
+};
+
+Contents read(const std::string& path) {
+    const desk::LoadedTable table = desk::readTable(path);
+    Contents found{table.contents.columns[0].value(1).real, {}};
+    for (int row = 1; row <= table.contents.rowCount(); ++row) found.names.insert(table.contents.columns[1].text(row));
+    return found;
+}
+
+/// Its name makes it run first, while the process is small and cheap to fork.
+class NeighboursDeathTest : ScratchInMemory, public testing::TestWithParam<int> {
+protected:
+    /// Runs `ours` once for each of its file calls, at which `theirs` comes in between, and then `check`, which hears
+    /// who has reported success.
+    void meet(const std::function<void()>& prepare, const std::function<void()>& ours,
+              const std::function<void()>& theirs, const std::function<void(bool, bool)>& check) {
+        int calls = 1;
+        for (int at = 1; at <= calls; ++at) {
+            prepare();
+            Neighbour neighbour(theirs);
+            calls = 0;
+            bool isDone = true;
+            {
+                const FileCallWatch watch(root, [&](const FileCall&) {
+                    if (++calls == at) neighbour.work();
+                    return 0;
+                });
+                try {
+                    ours();
+                } catch (const tabrix::TableError& failure) {
+                    isDone = false;
+                    EXPECT_THAT(failure.id(),
+                                testing::AnyOf(tabrix::error::changedMeanwhile, tabrix::error::fileReadOnly))
+                        << failure.what();
+                }
+            }
+            const bool isTheirsDone = neighbour.finish();
+            EXPECT_TRUE(isDone || isTheirsDone) << "call " << at;
+            bothSaved += isDone && isTheirsDone;
+            ASSERT_NO_FATAL_FAILURE(check(isDone, isTheirsDone)) << "call " << at;
+            if (HasFailure()) return;
+        }
+        EXPECT_GT(calls, 20);
+    }
+
+    int bothSaved = 0;
+    const ScratchFolder folder;
+    const std::string root = std::filesystem::canonical(folder.path()).string() + '/';
+    const std::string path = root + "wells.TAB";
+};
+
+TEST_P(NeighboursDeathTest, KeepTheRowsThatEachHasCommitted) {
+    meet([&] { makeTable(path, GetParam(), firstDepth); }, [&] { addRow(path, "ours"); },
+         [&] { addRow(path, "theirs"); },
+         [&](bool ours, bool theirs) {
+             const Contents found = read(path);
+             EXPECT_EQ(found.names.contains("ours"), ours);
+             EXPECT_EQ(found.names.contains("theirs"), theirs);
+         });
+    EXPECT_GT(bothSaved, 0);
+}
+
+TEST_P(NeighboursDeathTest, KeepRowsAndANewColumnOfNumbers) {
+    meet([&] { makeTable(path, GetParam(), firstDepth); }, [&] { deepen(path); }, [&] { addRow(path, "theirs"); },
+         [&](bool ours, bool theirs) {
+             const Contents found = read(path);
+             EXPECT_EQ(found.firstDepth, ours ? newDepth : firstDepth);
+             EXPECT_EQ(found.names.contains("theirs"), theirs);
+         });
+    EXPECT_GT(bothSaved, 0);
+}
+
+TEST_P(NeighboursDeathTest, KeepTheTableThatWasSavedFirstUnderAFreeName) {
+    constexpr int ourDepth = 3;
+    constexpr int theirDepth = 4;
+    const auto clear = [&] {
+        for (const auto& entry : std::filesystem::directory_iterator(root)) std::filesystem::remove(entry.path());
+    };
+    // As a tool does it whose user has chosen a free name.
+    const auto save = [&](double depth) {
+        platform::noteChosenName(path);
+        if (platform::fileExists(path)) throw tabrix::TableError(tabrix::error::changedMeanwhile);
+        makeTable(path, GetParam(), depth);
+    };
+    meet(
+        clear, [&] { save(ourDepth); }, [&] { save(theirDepth); },
+        [&](bool ours, bool theirs) {
+            EXPECT_NE(ours, theirs);
+            EXPECT_EQ(read(path).firstDepth, ours ? ourDepth : theirDepth);
+        });
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, NeighboursDeathTest, testing::Values(tabrix::nativeKind, tabrix::dbaseKind));
+
+}  // namespace
+}  // namespace harness

@@ -1,0 +1,209 @@
+#include "tables/table_rewrite.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "platform/text.h"
+#include "tables/errors/export_frame.h"
+#include "tables/records/column_coding.h"
+#include "tables/records/native_data_file.h"
+#include "tables/table/table_slots.h"
+#include "tables/table/work_table.h"
+
+namespace tabrix {
+namespace {
+
+/// For each column of the new table its place (from 0) in the older one; nothing for a new column.
+using ColumnOrigins = std::vector<std::optional<std::size_t>>;
+
+ColumnOrigins originsOf(const FieldList& fields, const FieldList& older) {
+    ColumnOrigins origins;
+    for (const FieldRecord& field : fields) {
+        const auto namesake = std::ranges::find_if(
+            older, [&](const FieldRecord& old) { return platform::equalsNoCase(old.name, field.name); });
+        origins.emplace_back();
+        if (namesake != older.end()) origins.back() = namesake - older.begin();
+    }
+    return origins;
+}
+
+std::size_t offsetOf(const std::vector<NativeFieldDesc>& columns, std::size_t column) {
+    std::size_t offset = sizeof NativeDataFile::liveMark;
+    for (std::size_t before = 0; before < column; ++before) offset += columns[before].length;
+    return offset;
+}
+
+/// The number in a cell; nothing for a cell of another kind.
+std::optional<TableValue> numberIn(const Cell& cell) {
+    if (const auto* real = std::get_if<double>(&cell.content())) return TableValue::ofReal(*real);
+    if (const auto* integer = std::get_if<std::int64_t>(&cell.content())) return TableValue::ofInteger(*integer);
+    const auto* value = std::get_if<const TableValue*>(&cell.content());
+    return value && IsNumericKind((*value)->kind) ? std::optional(**value) : std::nullopt;
+}
+
+bool spells(std::string_view digits, const TableValue& number) {
+    TableValue meant;
+    MakeValueFromText(digits, number.kind, 0, -1, meant);
+    const bool isZero = number.real == 0 && number.integer == 0;
+    return meant.real == number.real && meant.integer == number.integer && (!isZero || spellsZero(digits));
+}
+
+}  // namespace
+
+/// What the new table takes over from the older one.
+class TableRewrite::OlderRows {
+public:
+    explicit OlderRows(const std::string& path) : definition_(ReadDefinition(path)), path_(path) {}
+
+    int kind() const { return definition_.data.type == TableDataType::Dbf ? dbaseKind : nativeKind; }
+
+    /// Makes the columns of digits in the new, empty table as wide as they were.
+    void widen(const std::string& tabPath) {
+        // By now nobody else can change the definition.
+        definition_ = ReadDefinition(path_);
+        const TableDefinition made = ReadDefinition(tabPath);
+        origins_ = originsOf(made.fields, definition_.fields);
+        rowsFile_ = RegisterFile(dataPathOf(definition_, path_));
+        rows_ = NativeDataFile::open(rowsFile_, AccessMode::Read);
+        FileId file = RegisterFile(dataPathOf(made, tabPath));
+        auto empty = NativeDataFile::open(file, AccessMode::Read);
+        require(rows_ && empty && empty->fields().size() == origins_.size(), error::dataAccessFailed, path_);
+
+        std::vector<NativeFieldDesc> columns = empty->fields();
+        empty.reset();
+        for (std::size_t column = 0; column < columns.size(); ++column) {
+            if (!origins_[column] || !IsNumericKind(made.fields[column].type)) continue;
+            const NativeFieldDesc& stored = rows_->fields().at(*origins_[column]);
+            if (stored.type != 'N' && stored.type != 'F') continue;
+            columns[column] = {columns[column].name, 'N', stored.length, stored.decimals};
+            digits_.push_back({column, 0, offsetOf(rows_->fields(), *origins_[column]), std::size_t(stored.length)});
+        }
+        for (Digits& each : digits_) each.offset = offsetOf(columns, each.column);
+        require(digits_.empty() || NativeDataFile::create(file, columns), error::dataNotCreated, path_);
+    }
+
+    /// Tells which row comes next, and what is in it.
+    void expect(int olderRow, std::span<const Cell> cells) {
+        olderRow_ = olderRow;
+        cells_ = cells;
+    }
+
+    /// Gives the record of that row the digits of the older one where the numbers are the same.
+    void keepDigits(std::string& record) {
+        const bool isOld = olderRow_ >= 1 && olderRow_ <= rows_->recordCount();
+        const char* older = isOld ? rows_->read(olderRow_) : nullptr;
+        require(older || !isOld, error::rowUnreadable, path_);
+        for (const Digits& each : digits_) {
+            const auto number = each.column < cells_.size() ? numberIn(cells_[each.column]) : std::nullopt;
+            if (!number) continue;
+            const std::string_view stored = older ? std::string_view(older + each.olderOffset, each.width) : "";
+            if (number->real == numericNull) {
+                record.replace(each.offset, each.width, each.width, ' ');
+            } else if (older && spells(stored, *number)) {
+                record.replace(each.offset, each.width, stored);
+            }
+        }
+    }
+
+    void letGo() {
+        rows_.reset();
+        rowsFile_ = {};
+    }
+
+    const TableDefinition& definition() const { return definition_; }
+
+    /// Gives the columns of the closed new table the indexes and marks that the older definition states, whatever has
+    /// become of that table's index file.
+    void markColumns(const std::string& tabPath) const {
+        TableDefinition definition = ReadDefinition(tabPath);
+        bool anyMark = false;
+        for (std::size_t column = 0; column < origins_.size(); ++column) {
+            if (!origins_[column]) continue;
+            FieldRecord& field = definition.fields[column];
+            const FieldRecord& old = definition_.fields[*origins_[column]];
+            field.link = old.link;
+            field.readOnly = old.readOnly;
+            field.autokey = old.autokey;
+            anyMark = anyMark || field.link || field.readOnly;
+        }
+        if (!anyMark) return;
+        WriteTableDefinition(definition, tabPath);
+
+        // Opening builds the indexes that it misses, and drops those that it can't build.
+        auto table = OpenTable(tabPath, AccessMode::Update);
+        for (std::size_t column = 0; column < definition.fields.size(); ++column) {
+            const FieldRecord& field = definition.fields[column];
+            require(!field.link || table->fields()[column].link, error::indexNotCreated, field.name);
+        }
+        require(CloseTable(std::move(table)), error::indexNotCreated, path_);
+    }
+
+private:
+    /// A column of digits in both records.
+    struct Digits {
+        std::size_t column;
+        std::size_t offset;
+        std::size_t olderOffset;
+        std::size_t width;
+    };
+
+    TableDefinition definition_;
+    std::string path_;
+    ColumnOrigins origins_;
+    FileId rowsFile_;
+    std::unique_ptr<NativeDataFile> rows_;
+    std::vector<Digits> digits_;
+    int olderRow_ = newRow;
+    std::span<const Cell> cells_;
+};
+
+bool TableRewrite::isPossible(const Table& open) {
+    TableObject& table = tableOf(open.handle());
+    TableDefinition definition = table.definition;
+    const TypeClause& data = definition.data;
+    if (data.type != TableDataType::Native && data.type != TableDataType::Dbf) return false;
+    if (data.origin != DataOrigin::Own || !definition.isChangeable()) return false;
+    setDataPath(definition, table.path(), table.dataPath);
+    return definition.dataFile.empty() && !DataHasMemoFields(table.data);
+}
+
+TableRewrite::TableRewrite(const std::string& path, const TableState& known, const TableLayout& layout)
+    : path_(path),
+      older_(throwing([&] { return std::make_unique<OlderRows>(path); })),
+      writer_(throwing([&] {
+                  TableLayout same = layout;
+                  same.kind = older_->kind();
+                  auto work = std::make_unique<WorkTable>(path, same);
+                  require(work->older() == known, error::changedMeanwhile, path);
+                  older_->widen(work->workPath());
+                  return work;
+              }),
+              layout) {
+    tableOf(writer_.table().handle()).data.finishRecord = [older = older_.get()](std::string& record) {
+        older->keepDigits(record);
+    };
+}
+
+TableRewrite::~TableRewrite() = default;
+
+void TableRewrite::add(int olderRow, std::span<const Cell> cells, const TbxlObject* object) {
+    older_->expect(olderRow, cells);
+    writer_.add(cells, object);
+}
+
+void TableRewrite::finish() {
+    const TableDefinition& older = older_->definition();
+    writer_.addMetadata(older.metadata);
+    const CharsetId charset = tableOf(writer_.table().handle()).definition.charset;
+    writer_.setDescription(ConvertStringCharset(older.description, older.charset, charset));
+    const std::string workPath = writer_.table().path();
+    writer_.complete();
+    older_->letGo();
+    throwing([&] { older_->markColumns(workPath); });
+    writer_.finish();
+}
+
+}  // namespace tabrix

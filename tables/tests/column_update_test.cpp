@@ -1,0 +1,92 @@
+#include "tables/column_update.h"
+
+#include <unistd.h>
+
+#include "tables/records/databases/sqlite_database.h"
+#include "tables/tests/foreign_fixture.h"
+
+namespace tabrix {
+namespace {
+
+class ColumnUpdates : public ForeignFixture {
+protected:
+    std::vector<std::string> rows() const {
+        std::vector<std::string> texts;
+        Table table = Table::open(folder.path("t.TAB"));
+        for (int row = 1; row <= table.rowCount(); ++row)
+            texts.push_back(table.fetch(row) ? table.rowText() : "deleted");
+        return texts;
+    }
+
+    ColumnUpdate update() const {
+        Table table = Table::open(folder.path("t.TAB"), updateMode);
+        const int field = table.findField("Value");
+        return {std::move(table), field};
+    }
+};
+
+TEST_F(ColumnUpdates, TakeEffectTogetherAtTheirEnd) {
+    for (const int kind : {nativeKind, dbaseKind}) {
+        writeTable("t.TAB", kind);
+        const std::vector<std::string> before = rows();
+        {
+            ColumnUpdate dropped = update();
+            dropped.setValue(1, 7);
+        }
+        EXPECT_EQ(rows(), before);
+        ColumnUpdate finished = update();
+        for (const int row : {1, 3}) finished.setValue(row, 7);
+        finished.finish();
+        EXPECT_THAT(rows(), testing::ElementsAre("\"a\"\t7", "\"b\"\t2", "\"a\"\t7"));
+    }
+}
+
+/// A spreadsheet takes no notice of our hold on a file.
+TEST_F(ColumnUpdates, LeaveWhatAnotherProgramHasSavedMeanwhile) {
+    writeTable("t.TAB", dbaseKind);
+    ColumnUpdate late = update();
+    late.setValue(1, 7);
+    usleep(20'000);  // files that are written within one tick of the system's clock have the same time
+    std::string theirs = folder.read("t.DBF");
+    theirs.replace(theirs.find("1.5"), 3, "8.5");
+    folder.write("t.DBF", theirs);
+    EXPECT_EQ(errorOf([&] { late.finish(); }), error::changedMeanwhile);
+    EXPECT_EQ(folder.read("t.DBF"), theirs);
+    EXPECT_THAT(folder.names(), testing::ElementsAre("t.DBF", "t.ID", "t.MAP", "t.TAB"));
+}
+
+TEST_F(ColumnUpdates, GoIntoADatabaseBesideTheWorkOfOthers) {
+    const std::string data = folder.path("data");
+    SqliteDatabase database(data, true);
+    database.run("CREATE TABLE T (id INTEGER PRIMARY KEY, Name VARCHAR(10), Value DOUBLE)");
+    database.run("INSERT INTO T VALUES (1, 'a', 1.5), (2, 'b', 2), (3, 'c', 3)");
+    registered("data", R"("ACCESS" Table "T")").close();
+    checkResult(TbxlCreateFieldIndex(Table::open(folder.path("t.TAB"), updateMode).handle(), 3));
+
+    ColumnUpdate late = update();
+    for (const int row : {1, 2, 3}) late.setValue(row, 10 * row);
+    database.run("UPDATE T SET Name = 'theirs' WHERE id = 1");
+    database.run("DELETE FROM T WHERE id = 2");
+    database.run("INSERT INTO T VALUES (4, 'd', 4)");
+    late.finish();
+    EXPECT_THAT(rows(), testing::ElementsAre("1\t\"theirs\"\t10", "deleted", "3\t\"c\"\t30", "4\t\"d\"\t4"));
+    Table table = Table::open(folder.path("t.TAB"), updateMode);
+    EXPECT_EQ(rowsWithKey(table.handle(), 3, "30"), std::vector{3});
+    EXPECT_EQ(rowsWithKey(table.handle(), 3, "3"), std::vector<int>());
+}
+
+TEST_F(ColumnUpdates, RefuseANumberThatTheColumnWouldCut) {
+    Table::create(folder.path("t.TAB"), {{makeFieldInfo("Value", FieldType::Smallint)}}).insertRow({5});
+    ColumnUpdate cut = update();
+    cut.setValue(1, 32767);
+    try {
+        cut.setValue(1, 99'010);
+        ADD_FAILURE();
+    } catch (const TableError& failure) {
+        EXPECT_EQ(failure.id(), error::integerOutOfRange);
+        EXPECT_EQ(failure.subject(), "Value, row 1: 99010");
+    }
+}
+
+}  // namespace
+}  // namespace tabrix
