@@ -76,7 +76,7 @@ TEST_F(Window, ACopyTakesNoFileUnasked) {
         user.willAnswer(answer);
         menuItem("Save Copy As...").trigger();
         EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("would be replaced or removed")));
-        EXPECT_EQ(platform::fileExists(notes), answer == ModalResult::No);
+        EXPECT_EQ(platform::readWholeFile(notes) == "1 2 3", answer == ModalResult::No);
     }
     EXPECT_THAT(made::rowTexts(folder.path("survey.tab")), testing::SizeIs(4));
 }
