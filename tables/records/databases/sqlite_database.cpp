@@ -22,15 +22,50 @@ std::string isoText(const TableValue& moment) {
                                moment.time.milliseconds);
 }
 
+/// Whether SQLite may have made the file for a change of several databases: "sales.db-mj3FA2C0914".
+bool isSuperJournal(std::string_view path) {
+    constexpr std::string_view mark = "-mj";
+    constexpr std::size_t digits = 9;
+    if (path.size() < mark.size() + digits) return false;
+    path.remove_prefix(path.size() - mark.size() - digits);
+    return path.starts_with(mark) && path.find_first_not_of("0123456789ABCDEF", mark.size()) == path.npos;
+}
+
 }  // namespace
 
-SqliteDatabase::SqliteDatabase(const std::string& path, bool mayCreate) : handle_(nullptr, sqlite3_close_v2) {
+/// The system's files, of which a connection deletes none but SQLite's own. When a journal beside a database has been
+/// played back, the file goes that it names as the journal of several databases; one from elsewhere may name any.
+struct SqliteDatabase::Files : sqlite3_vfs {
+    Files()
+        : sqlite3_vfs(*sqlite3_vfs_find(nullptr)),
+          name("lumatra" + std::to_string(reinterpret_cast<std::uintptr_t>(this))),
+          deleteFile(xDelete) {
+        zName = name.c_str();
+        xDelete = [](sqlite3_vfs* base, const char* path, int sync) {
+            const auto& files = static_cast<const Files&>(*base);
+            const bool isOwn = path == files.database + "-journal" || path == files.database + "-wal";
+            return isOwn || isSuperJournal(path) ? files.deleteFile(base, path, sync) : SQLITE_OK;
+        };
+        sqlite3_vfs_register(this, 0);
+    }
+    Files(const Files&) = delete;
+    Files& operator=(const Files&) = delete;
+    ~Files() { sqlite3_vfs_unregister(this); }
+
+    std::string name;
+    std::string database;  ///< Its path as SQLite spells it.
+    decltype(xDelete) deleteFile;
+};
+
+SqliteDatabase::SqliteDatabase(const std::string& path, bool mayCreate)
+    : files_(new Files, [](Files* files) { delete files; }), handle_(nullptr, sqlite3_close_v2) {
     const int rights = platform::isReadOnly(path) ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE;
     sqlite3* opened = nullptr;
     const int result = sqlite3_open_v2(platform::absolutePath(path).c_str(), &opened,
-                                       rights | (mayCreate ? SQLITE_OPEN_CREATE : 0), nullptr);
+                                       rights | (mayCreate ? SQLITE_OPEN_CREATE : 0), files_->zName);
     handle_.reset(opened);
     checkOn(opened, result);
+    files_->database = sqlite3_db_filename(opened, "main");
     sqlite3_busy_timeout(opened, patienceMilliseconds);
     // The file comes from elsewhere; and the name of a column that has gone must not read as a text.
     sqlite3_db_config(opened, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);

@@ -27,7 +27,9 @@ public:
 private:
     friend class SqliteStatement;
     friend class SqliteTransaction;
+    struct Files;
 
+    std::unique_ptr<Files, void (*)(Files*)> files_;  ///< The connection uses them up to its end.
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> handle_;
 };
 
