@@ -46,9 +46,8 @@ std::optional<TableValue> numberIn(const Cell& cell) {
 
 bool spells(std::string_view digits, const TableValue& number) {
     TableValue meant;
-    MakeValueFromText(digits, number.kind, 0, -1, meant);
-    const bool isZero = number.real == 0 && number.integer == 0;
-    return meant.real == number.real && meant.integer == number.integer && (!isZero || spellsZero(digits));
+    return makeValueFromCell(digits, number.kind, -1, meant) && meant.real == number.real &&
+           meant.integer == number.integer;
 }
 
 }  // namespace

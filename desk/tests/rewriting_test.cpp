@@ -247,7 +247,8 @@ TEST_F(Rewriting, KeepsTheGapsAmongTheIntegersOfDbase) {
     tabrix::Table table = tabrix::Table::open(path);
     EXPECT_TRUE(table.fetch(1) && !table.number(1) && !table.number(2));
     table.close();
-    EXPECT_THAT(rowTexts(path), ElementsAre("0\t0\t0", "0\t-9007199254740993\t0", "-7\t8\t9"));
+    const std::string missing = "\t-1.7976931348623e+308";
+    EXPECT_THAT(rowTexts(path), ElementsAre("0\t0" + missing, "0\t-9007199254740993" + missing, "-7\t8\t9"));
 }
 
 TEST_F(Rewriting, IsRefusedWhenTheFilesHaveChangedUnderUnsavedEdits) {

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "platform/bytes.h"
-#include "platform/numbers.h"
 #include "tables/errors/errors.h"
 #include "tables/values/date_text.h"
 #include "tables/values/decimal_rounding.h"
@@ -56,9 +55,10 @@ DateParts dateOfText(std::string_view text) {
     return {year->value, static_cast<std::uint8_t>(month->value), static_cast<std::uint8_t>(day->value)};
 }
 
-/// `numericNull` is the lowest number, and so is written as the lowest that fits. Fewer nines may be meant as they are.
+/// `numericNull` is written as blanks; once it was the lowest number that fits. Fewer nines may be meant as they are.
 bool spellsNull(std::string_view text) {
     constexpr std::size_t fewestNines = 12;
+    if (text.find_first_not_of(' ') == std::string_view::npos) return true;
     return text.size() > fewestNines && text.front() == '-' && text.find_first_not_of('9', 1) == std::string_view::npos;
 }
 
@@ -71,7 +71,7 @@ void decodeFromText(const Column& column, std::string_view text, TableValue& val
             setMoment(value, momentOfText(text, ParseDateTimeText, DateTimeFromPacked));
             break;
         default:
-            MakeValueFromText(text, column.type, 0, -1, value);
+            makeValueFromCell(text, column.type, -1, value);
             if (column.type == FieldType::Float && spellsNull(text)) value.real = numericNull;
     }
 }
@@ -101,8 +101,7 @@ std::string textOfValue(const Column& column, const TableValue& value) {
     std::string text;
     switch (column.coding) {
         case ColumnCoding::DecimalText:
-            // The lowest number that fits may be meant as it is.
-            if (column.type == FieldType::Decimal && value.real == numericNull) return text;
+            if (value.real == numericNull) return text;
             return FormatFixedDecimal(column.width, column.decimals, value.real);
         case ColumnCoding::IntegerText: AppendInteger(text, value.integer, column.width); return text;
         case ColumnCoding::DateText: return value.date.isEmpty() ? "00000000" : FormatDateValue(value.date);
@@ -134,17 +133,10 @@ void DecodeColumn(const Column& column, const char* record, TextSets sets, Table
     }
 }
 
-bool spellsZero(std::string_view text) {
-    const std::size_t start = text.find_first_not_of(' ');
-    if (start == std::string_view::npos) return false;
-    if (text[start] == '0') return true;
-    const std::optional<double> number = platform::takeReal(text);
-    return number && std::abs(*number) < 1;
-}
-
 bool HoldsNoNumber(const Column& column, const char* record) {
+    TableValue aside;
     const bool isText = column.coding == ColumnCoding::DecimalText || column.coding == ColumnCoding::IntegerText;
-    return isText && !spellsZero({record + column.offset, column.width});
+    return isText && !makeValueFromCell({record + column.offset, column.width}, column.type, -1, aside);
 }
 
 bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, bool trimText, char* record) {

@@ -50,9 +50,6 @@ struct TextSets {
 /// Fills a value from its column of a record. Bytes that spell no value give the empty one.
 void DecodeColumn(const Column& column, const char* record, TextSets sets, TableValue& value);
 
-/// Whether a text that reads as 0 says so. Blanks, asterisks, words, a lone point, and a number that is too large for
-/// its field don't.
-bool spellsZero(std::string_view text);
 /// Whether a column that reads as 0 lacks its number.
 bool HoldsNoNumber(const Column& column, const char* record);
 

@@ -93,8 +93,9 @@ TEST_F(DelimitedText, ReadsBackWhatIsAppended) {
         ASSERT_TRUE(table.fetch(1));
         table.insertRow({"\"b\",\nc", 0.1 + 0.2});
         table.insertRow({"", numericNull});
-        const Lines expected{"a long name|1.5", "\"b\", c|0.30000000000000004", "|-1.7976931348623157e+308"};
+        const Lines expected{"a long name|1.5", "\"b\", c|0.30000000000000004", "|0"};
         EXPECT_EQ(rowsOf(table), expected);
+        EXPECT_TRUE(table.fetch(3) && !table.number(2));
         EXPECT_EQ(errorOf([&] { table.setValue(1, 2, 7); }), 881);
         table.close();
         EXPECT_EQ(rowsOf(Table::open(folder.path("t.TAB"))), expected);

@@ -8,6 +8,8 @@
 #include <utility>
 
 #include "platform/numbers.h"
+#include "platform/text.h"
+#include "tables/text/text_routines.h"
 
 namespace tabrix {
 namespace {
@@ -41,6 +43,20 @@ std::optional<Parsed<double>> ParseReal(std::string_view text) {
     const auto number = platform::takeReal(text);
     if (!number) return std::nullopt;
     return Parsed<double>{*number, text};
+}
+
+std::optional<double> numberOfCell(std::string_view cell) {
+    std::string_view rest = cell;
+    const std::optional<double> number = platform::takeReal(rest);
+    if (!number || TrimBlanks(rest).empty()) return number;
+    const std::size_t comma = cell.size() - rest.size();
+    const bool isBetweenDigits = rest.size() > 1 && rest[0] == ',' && platform::isDigit(rest[1]) && comma > 0 &&
+                                 platform::isDigit(cell[comma - 1]);
+    if (!isBetweenDigits) return std::nullopt;
+    // A second sign is left over, and the text no number.
+    std::string withPoint(TrimBlanks(cell));
+    withPoint[withPoint.find(',')] = '.';
+    return platform::parseReal(withPoint);
 }
 
 std::optional<WholeNumber> ParseWholeNumber(std::string_view text) {

@@ -23,6 +23,10 @@ std::optional<Parsed<std::int64_t>> ParseInt64(std::string_view text);
 /// The same for a real number. "." is 0; "nan", "inf" and hexadecimal forms are no numbers.
 std::optional<Parsed<double>> ParseReal(std::string_view text);
 
+/// The number that a cell of a data file from elsewhere holds, with blanks around it and a point or a single comma as
+/// its decimal sign. None for all else, "7 m" and "2020-01-02" included: there the number is missing.
+std::optional<double> numberOfCell(std::string_view cell);
+
 struct WholeNumber {
     std::int64_t value = 0;
     bool writtenAsReal = false;

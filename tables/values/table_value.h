@@ -94,6 +94,10 @@ bool AssignValue(TableValue& destination, const TableValue& source);
 /// Texts are cut to `maxLength` bytes (0: any length), Decimals rounded to `decimals` (negative: not at all).
 void MakeValueFromText(std::string_view text, FieldType kind, int maxLength, int decimals, TableValue& value);
 
+/// Reads the cell of a data file, as `numberOfCell` does for a numeric kind. False when the number is missing, or too
+/// large for that kind; the value then is 0.
+bool makeValueFromCell(std::string_view cell, FieldType kind, int decimals, TableValue& value);
+
 /// The narrowest type that holds such a text without loss; Empty for a blank one.
 FieldType GuessFieldTypeOfText(std::string_view text);
 

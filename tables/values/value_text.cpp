@@ -4,7 +4,9 @@
 #include <cstdlib>
 #include <utility>
 
+#include "platform/numbers.h"
 #include "tables/text/charset.h"
+#include "tables/text/text_routines.h"
 #include "tables/values/date_text.h"
 #include "tables/values/decimal_rounding.h"
 #include "tables/values/table_value.h"
@@ -26,10 +28,13 @@ Integer integerOfText(std::string_view text) {
     return static_cast<Integer>(std::clamp<std::int64_t>(number->value, Limits::min(), Limits::max()));
 }
 
+double orNull(double number) {
+    return number == displayedNull ? numericNull : number;
+}
+
 double realOfText(std::string_view text) {
     const auto number = ParseReal(text);
-    if (!number) return 0;
-    return number->value == displayedNull ? numericNull : number->value;
+    return number ? orNull(number->value) : 0;
 }
 
 void appendText(std::string& out, const TableValue& value, int precision) {
@@ -90,6 +95,34 @@ void MakeValueFromText(std::string_view text, FieldType kind, int maxLength, int
         case FieldType::HostOnly:
         case FieldType::Memo: break;
     }
+}
+
+bool makeValueFromCell(std::string_view cell, FieldType kind, int decimals, TableValue& value) {
+    if (!IsNumericKind(kind)) {
+        MakeValueFromText(cell, kind, 0, decimals, value);
+        return true;
+    }
+    if (IsIntegerKind(kind)) {
+        std::string_view rest = cell;
+        const auto whole = platform::takeInteger(rest);
+        if (whole && TrimBlanks(rest).empty()) {
+            MakeValueFromText(cell, kind, 0, decimals, value);
+            return value.integer == *whole;
+        }
+    }
+    ClearValue(value);
+    value.kind = kind;
+    const std::optional<double> number = numberOfCell(cell);
+    if (!number) return false;
+    if (IsIntegerKind(kind)) {
+        std::string withPoint(cell);
+        std::ranges::replace(withPoint, ',', '.');
+        MakeValueFromText(withPoint, kind, 0, decimals, value);
+        return value.integer != 0 || std::abs(*number) < 1;
+    }
+    value.real = orNull(*number);
+    if (kind == FieldType::Decimal && decimals >= 0) value.real = roundForColumn(value.real, decimals);
+    return true;
 }
 
 FieldType GuessFieldTypeOfText(std::string_view text) {

@@ -82,7 +82,7 @@ TableValue valueForColumn(const FieldRecord& field, const AccessColumn& column, 
         case AccessType::Date: return momentForColumn(value);
         case AccessType::Currency: return amountForColumn(value.real);
         case AccessType::Single:
-        case AccessType::Double: return TableValue::ofReal(value.real);
+        case AccessType::Double: return value.real == numericNull ? TableValue() : TableValue::ofReal(value.real);
         case AccessType::Text: {
             const std::string text = ValueToText(value, field.decimals);
             return text.empty() ? TableValue() : TableValue::ofText(CharsetTextToUtf8(text, charset).value_or(text));
@@ -98,8 +98,7 @@ bool takeColumnValue(FieldRecord& field, const TableValue& stored, CharsetId cha
     }
     const std::string text = nearestCharsetText(stored.text, charset);
     const std::string_view fitted = field.type == FieldType::Char ? CutText(text, field.width, charset) : text;
-    MakeValueFromText(TrimTrailingBlanks(fitted), field.type, 0, -1, field.value);
-    return true;
+    return makeValueFromCell(TrimTrailingBlanks(fitted), field.type, -1, field.value);
 }
 
 }  // namespace tabrix

@@ -17,8 +17,8 @@ bool fieldFitsColumn(const FieldRecord& field, const AccessColumn& column);
 
 /// What the engine is to store for the field's value, whose text is in `charset`.
 TableValue valueForColumn(const FieldRecord& field, const AccessColumn& column, CharsetId charset);
-/// Gives the field a value that the engine has read; a null leaves it empty. False, with 471 pushed, for a number that
-/// is too large for it.
+/// Gives the field a value that the engine has read; a null leaves it empty. False for a number that is too large for
+/// it, and for a text in which no number stands.
 bool takeColumnValue(FieldRecord& field, const TableValue& stored, CharsetId charset);
 
 }  // namespace tabrix

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/numbers.h"
 #include "platform/path.h"
 #include "tables/errors/export_frame.h"
 #include "tables/records/databases/access_columns.h"
@@ -112,9 +111,7 @@ public:
     bool lacksNumber(std::int32_t row, const FieldList& fields, std::size_t field) override {
         FieldList aside;
         if (row != rowRead_ && read(row, aside = fields) != RowRead::Read) return false;
-        const TableValue& stored = record_[shown_.at(field)];
-        std::string_view text = stored.text;
-        return stored.kind == FieldType::Char ? !platform::takeReal(text) : stored.kind == FieldType::Empty;
+        return record_[shown_.at(field)].kind == FieldType::Empty;
     }
 
     bool insert(const FieldList& fields) override {

@@ -91,9 +91,7 @@ public:
             if (!canBeText(field.type)) return RowRead::Failed;
             const std::string_view column = TrimTrailingBlanks(columns.NextDelimitedToken().value_or(""));
             const std::string_view content = unquoted(column, aside_);
-            MakeValueFromText(content, field.type, 0, field.decimals, field.value);
-            const bool isZero = field.value.integer == 0 && field.value.real == 0;
-            if (isZero && IsNumericKind(field.type) && !spellsZero(content))
+            if (!makeValueFromCell(content, field.type, field.decimals, field.value))
                 noNumbers_.push_back(&field - fields.data());
             if (field.type != FieldType::Char) continue;
             std::string& text = field.value.text;
@@ -148,8 +146,8 @@ private:
 
     std::string columnText(const FieldRecord& field) const {
         const TableValue& value = field.value;
-        std::string text =
-            value.kind == FieldType::Float ? platform::formatExact(value.real) : ValueToText(value, field.decimals);
+        const bool isExact = value.kind == FieldType::Float && value.real != numericNull;
+        std::string text = isExact ? platform::formatExact(value.real) : ValueToText(value, field.decimals);
         ConvertStringInPlace(text, valueCharset(), options_.charset);
         std::ranges::replace_if(text, [](char byte) { return byte == '\r' || byte == '\n'; }, ' ');
         // Between spaces an empty column would not be seen.

@@ -88,6 +88,8 @@ void SheetTable::readRow(int row, FieldList& fields) const {
         const TableValue value = valueOf(cell);
         if (target.kind == FieldType::Char) {
             target.text = textOf(value);
+        } else if (value.kind == FieldType::Char) {
+            makeValueFromCell(value.text, target.kind, -1, target);
         } else {
             AssignValue(target, value);
         }
@@ -101,8 +103,7 @@ bool SheetTable::hasNumber(int row, int column) const {
     const auto cell = std::ranges::lower_bound(cells_, address, {}, &SheetCell::address);
     if (cell == cells_.end() || cell->address != address) return false;
     const TableValue value = valueOf(*cell);
-    std::string_view text = value.text;
-    return value.kind == FieldType::Char ? platform::takeReal(text).has_value() : value.kind != FieldType::Empty;
+    return value.kind == FieldType::Char ? numberOfCell(value.text).has_value() : value.kind != FieldType::Empty;
 }
 
 WorksheetOptions SheetTable::guessOptions() const {

@@ -29,7 +29,7 @@ public:
     FieldList describeFields(bool titles) const;
     /// Reads a row, counted from 1, into the fields. A cell that doesn't fit its field leaves it empty.
     void readRow(int row, FieldList& fields) const;
-    /// Whether a cell (both counted from 1) holds a number, a date or a truth, or a text that begins with a number.
+    /// Whether a cell (both counted from 1) holds a number, a date or a truth, or a text that is a number.
     bool hasNumber(int row, int column) const;
 
     /// The options under which the first row of the entire worksheet gives titles, unless it holds only numbers.
