@@ -63,6 +63,30 @@ TEST_F(DelimitedText, SplitsLinesAndGuessesTypes) {
     EXPECT_EQ(refusalOf("1\n" + std::string(250, ',') + "1", commas), 877);
 }
 
+TEST_F(DelimitedText, TakesACellWithLineBreaksForOne) {
+    const std::string half = "1,\"a\nb, \"\"c\"\"\r\nd\",\"e\"\r\n";
+    const std::string stray = "2,\"open,x\n3,5\" pipe,y\n";
+    Table table =
+        tableOfBytes("id,\"Depth\n(m)\",note\n" + half + stray + "4,\"f\ng\",\"h\ni\"\n", commasAndTitles, updateMode);
+    EXPECT_EQ(layoutOf(table), "id Smallint, Depth__m_ Char (10), note Char (3)");
+    const Lines rows{"1|a b, \"c\" d|e", "2|open,x|", "3|5\" pipe|y", "4|f g|h i"};
+    EXPECT_EQ(rowsOf(table), rows);
+    table.insertRow({5, "new", ""});
+    EXPECT_EQ(table.rowCount(), 5);
+    table.close();
+
+    // Rows are found by blocks of lines.
+    std::string text;
+    for (int row = 1; row <= 1000; ++row) text += std::to_string(row) + (row % 7 == 0 ? ",\"a\n\n7,b\"\n" : ",c\n");
+    table = tableOfBytes(text, commas);
+    ASSERT_EQ(table.rowCount(), 1000);
+    for (const int row : {1000, 63, 64, 65, 448, 1, 999}) {
+        ASSERT_TRUE(table.fetch(row));
+        EXPECT_EQ(table.number(1), row);
+        EXPECT_EQ(table.text(2), row % 7 == 0 ? "a  7,b" : "c");
+    }
+}
+
 TEST_F(DelimitedText, KeepsTheSecondByteOfACharacterThatLooksLikeTheDelimiter) {
     Table table = tableOfBytes("\x83\x7C|2", R"("ASCII" Delimiter "|" Charset "WindowsJapanese")");
     table.useOwnCharset();

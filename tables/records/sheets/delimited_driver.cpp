@@ -44,7 +44,9 @@ std::string_view unquoted(std::string_view column, std::string& aside) {
 class DelimitedDriver : public TableDriver {
 public:
     explicit DelimitedDriver(TableData& data)
-        : TableDriver(data), options_(std::get<DelimitedOptions>(data.options)), lines_(data.file, options_.charset) {}
+        : TableDriver(data),
+          options_(std::get<DelimitedOptions>(data.options)),
+          lines_(data.file, options_.charset, options_.delimiter) {}
 
     bool canCreate(const FieldList& fields) const override {
         return allowsColumns(fields.size()) && !fields.empty() &&

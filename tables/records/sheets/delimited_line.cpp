@@ -21,6 +21,27 @@ std::size_t quotedLength(std::string_view text) {
 
 }  // namespace
 
+std::optional<bool> endsInsideQuotes(std::string_view line, char delimiter, bool begunBefore) {
+    if (begunBefore) {
+        std::size_t quote = line.find('"');
+        while (line.substr(std::min(quote, line.size())).starts_with("\"\"")) quote = line.find('"', quote + 2);
+        if (quote == npos) return true;
+        const std::size_t next = line.find_first_not_of(' ', quote + 1);
+        if (next == npos) return false;
+        if (line[next] != delimiter && line[quote + 1] != delimiter) return std::nullopt;
+        line.remove_prefix(quote + 1);
+    }
+    while (line.find('"') != npos) {
+        line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
+        const std::size_t quoted = line.starts_with('"') ? quotedLength(line) : 0;
+        if (quoted == line.size() && std::ranges::count(line, '"') % 2 != 0) return true;
+        const std::size_t end = line.find(delimiter, quoted);
+        if (end == npos) return false;
+        line.remove_prefix(end + 1);
+    }
+    return false;
+}
+
 std::optional<std::string_view> DelimitedLine::NextDelimitedToken() {
     while (rest_.starts_with(' ')) rest_.remove_prefix(1);
     if (rest_.empty() && !endedAtDelimiter_) return std::nullopt;

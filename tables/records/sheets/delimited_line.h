@@ -33,4 +33,9 @@ private:
     std::string withoutTabs_;
 };
 
+/// Whether a line ends inside a quoted column, as where the cell of a spreadsheet holds a line break. `begunBefore`: it
+/// also begins inside one. None when the quote that would close that one doesn't end its column: then the earlier quote
+/// was just a character.
+std::optional<bool> endsInsideQuotes(std::string_view line, char delimiter, bool begunBefore);
+
 }  // namespace tabrix

@@ -2,14 +2,18 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "platform/code_page.h"
+#include "tables/records/sheets/delimited_line.h"
 
 namespace tabrix {
 namespace {
 
 constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
 constexpr std::int32_t maxLines = std::numeric_limits<std::int32_t>::max();
+/// A quote that isn't closed within so many lines is taken for a character.
+constexpr std::int32_t mostBreaks = 1000;
 
 bool isAscii(std::string_view text) {
     unsigned char bits = 0;
@@ -29,6 +33,8 @@ bool NumberedLines::CountDelimitedLines() {
     if (stamp == counted_) return stamp.length >= 0;
     counted_ = {};
     count_ = 0;
+    openLine_ = noLine;
+    breaks_.clear();
     blockStarts_.clear();
     loadedBlock_ = noBlock;
     const bool isMarked = holdsAt(file_, 0, utf8Mark);
@@ -39,7 +45,7 @@ bool NumberedLines::CountDelimitedLines() {
     std::string line;
     for (textEnd_ = reader_.position(); reader_.ReadFileLine(line); textEnd_ = reader_.position()) {
         if (count_ == maxLines) return false;
-        if (count_++ % blockLines == 0) blockStarts_.push_back(textEnd_);
+        addLine(line, textEnd_);
         if (!mayBeUtf8 || isAscii(line)) continue;
         isAllAscii = false;
         mayBeUtf8 = platform::isUtf8(line);
@@ -49,6 +55,24 @@ bool NumberedLines::CountDelimitedLines() {
     lacksLineEnd_ = count_ > 0 && !holdsAt(file_, textEnd_ - 1, "\n") && !holdsAt(file_, textEnd_ - 1, "\r");
     counted_ = stamp;
     return true;
+}
+
+void NumberedLines::addLine(std::string_view line, std::int64_t start) {
+    if (openLine_ != noLine) {
+        const std::int32_t breaks = count_ - openLine_;
+        const auto isOpen = breaks <= mostBreaks ? endsInsideQuotes(line, delimiter_, true) : std::nullopt;
+        if (isOpen == false) {
+            // All since the opening quote is one line.
+            breaks_[openLine_] = breaks;
+            count_ = std::exchange(openLine_, noLine) + 1;
+            blockStarts_.resize((count_ + blockLines - 1) / blockLines);
+            return;
+        }
+        if (!isOpen) openLine_ = noLine;
+    }
+    const bool hasQuote = line.find('"') != std::string_view::npos;
+    if (hasQuote && openLine_ == noLine && endsInsideQuotes(line, delimiter_, false) == true) openLine_ = count_;
+    if (count_++ % blockLines == 0) blockStarts_.push_back(start);
 }
 
 const std::string* NumberedLines::SeekDelimitedLine(std::int32_t number) {
@@ -63,6 +87,12 @@ bool NumberedLines::loadBlock(std::int32_t block) {
     const std::int32_t lineCount = std::min(blockLines, count_ - block * blockLines);
     for (std::int32_t index = 0; index < lineCount; ++index) {
         if (!reader_.ReadFileLine(lines_[index])) return false;
+        const auto broken = breaks_.find(block * blockLines + index);
+        for (int left = broken != breaks_.end() ? broken->second : 0; left > 0; --left) {
+            std::string next;
+            if (!reader_.ReadFileLine(next)) return false;
+            lines_[index].append(" ").append(next);
+        }
         if (lines_[index].find('\0') != std::string::npos) std::ranges::replace(lines_[index], '\0', ' ');
         if (isUtf8_) lines_[index] = nearestCharsetText(lines_[index], charset_);
     }

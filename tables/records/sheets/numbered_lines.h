@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,12 +15,15 @@ namespace tabrix {
 /// The lines of an open text file by number, from 0, in any order. One pass notes where every 64th line begins; a line
 /// is then found by reading its block of 64, so a step backwards costs no more than one forwards.
 ///
+/// A quoted column may hold line breaks: its lines are one, with blanks for the breaks.
+///
 /// No definition can say UTF-8, in which most programs write today. So a file is read and written as UTF-8 when it
 /// begins with the byte order mark, or is said to be in WindowsLatin1 while all its bytes beyond ASCII make sound
 /// UTF-8.
 class NumberedLines {
 public:
-    NumberedLines(FileId& file, CharsetId charset) : file_(file), charset_(charset), reader_(file, charset, charset) {}
+    NumberedLines(FileId& file, CharsetId charset, char delimiter)
+        : file_(file), charset_(charset), delimiter_(delimiter), reader_(file, charset, charset) {}
 
     /// Counts the lines, unless the file is as it was at the last count. False when it can't be read.
     bool CountDelimitedLines();
@@ -35,6 +39,7 @@ public:
 private:
     static constexpr std::int32_t blockLines = 64;
     static constexpr std::int32_t noBlock = -1;
+    static constexpr std::int32_t noLine = -1;
 
     struct Stamp {
         std::int64_t length = -1;
@@ -43,14 +48,19 @@ private:
     };
 
     Stamp stampNow() const { return {GetFileLength(file_), GetFileModTime(file_)}; }
+    void addLine(std::string_view line, std::int64_t start);
     bool loadBlock(std::int32_t block);
 
     FileId& file_;
     CharsetId charset_;
+    char delimiter_;
     LineReader reader_;
     Stamp counted_;
     bool isUtf8_ = false;
     std::int32_t count_ = 0;
+    /// The last line that ended inside a quoted column whose end is still to come, or `noLine`.
+    std::int32_t openLine_ = noLine;
+    std::map<std::int32_t, std::int32_t> breaks_;  ///< How many line breaks those lines hold that have any.
     std::int64_t textEnd_ = 0;
     bool lacksLineEnd_ = false;
     std::vector<std::int64_t> blockStarts_;
