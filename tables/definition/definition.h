@@ -6,6 +6,7 @@
 #include <string>
 
 #include "platform/file.h"
+#include "tables/definition/file_layout.h"
 #include "tables/definition/metadata.h"
 #include "tables/definition/versions.h"
 #include "tables/geo/systems/coordsys_context.h"
@@ -36,6 +37,7 @@ struct TableDefinition {
     std::string dataFile;  ///< As the File clause names it; empty when the table's own name finds it.
     TypeClause data;
     FieldList fields;
+    FileLayout fileLayout;  ///< Of a registered data file.
     /// "ReadOnly" stands in the file, and not just to keep older programs away from writable metadata.
     bool readOnly = false;
     MetadataTree metadata{charset};

@@ -72,6 +72,7 @@ TableDefinition ReadDefinition(const std::string& tabPath, ViewCollector* view) 
         read = InterpretStatements(scanner, &request);
     }
     require(read, error::notATable, tabPath);
+    definition.fileLayout = readFileLayout(*contents);
 
     if (view) {
         require(request.kind != StatementKind::Table, error::plainTable, tabPath);

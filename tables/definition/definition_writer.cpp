@@ -55,7 +55,7 @@ std::string statementBody(const TableDefinition& definition, const std::string& 
     if (!definition.dataFile.empty()) text += "  File " + QuoteText(definition.dataFile) + '\n';
     text += typeLine + formatted("  Fields %zu\n", definition.fields.size());
     for (const FieldRecord& field : definition.fields) text += fieldText(field) + " ;\n";
-    return text;
+    return text + fileLayoutText(definition.fileLayout);
 }
 
 /// Programs up to version 300 would drop the metadata when they save, so "ReadOnly" keeps them off. In front of

@@ -14,18 +14,19 @@ void RegisterTableFile(const std::string& tabPath, const std::string& dataPath, 
 /// Whether an open table holds one of the two files. A database may serve further tables meanwhile.
 bool isInUseForRegistration(const std::string& tabPath, const std::string& dataPath, TableDataType type);
 
-/// Whether the data was changed behind the definition's back, which can be so for all but native tables.
-/// A worksheet in that state is refused, as its columns may have moved.
+/// Whether the data may have changed behind the definition's back, which can be so for all but native tables: a
+/// definition that knows its data has the same time.
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 
-/// Makes a stale definition fit its data again, in memory and, where it may be written, on the disk. Whatever still
-/// fits stays: names, types and widths that were chosen for a delimited text, the indexes of fields that are still
-/// there, description and metadata. False when the indexes are still stale, since they are in use or can't be written.
+/// Makes a stale definition fit its data again, in memory and, where it may be written, on the disk; `followFile` tells
+/// what stays. The file isn't written while the definition fits. False when the indexes are still stale, since they are
+/// in use or can't be written.
 bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 
 /// When the data was last changed, in nanoseconds since 1970.
 std::int64_t lastDataChange(const std::string& dataPath);
-/// Tells later opens that the definition knows of all changes up to that time, by giving it to the .TAB.
+/// Tells later opens that the definition knows the data as it was changed last at that time, by giving that to the
+/// .TAB. Needed whenever a definition of such data was written.
 void markDefinitionCurrent(const std::string& tabPath, std::int64_t dataTime);
 
 }  // namespace tabrix

@@ -86,6 +86,7 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
         return isLinkAwayFrom(BuildFilePath(table->path(), kind), table->path());
     };
     require(!updates || !leadsAway(FileKind::Map), error::fileReadOnly, BuildFilePath(table->path(), FileKind::Map));
+    table->dataTime = lastDataChange(table->dataPath);
     const bool stale = isDefinitionStale(definition, table->path(), table->dataPath);
     require(!stale || !definition.dataFile.empty() || !isLinkAwayFrom(table->path(), table->dataPath),
             error::dataNewerThanDefinition, table->dataPath);
@@ -135,7 +136,7 @@ bool CloseTable(std::unique_ptr<TableObject> table) {
     const std::int64_t databaseTime = lastDataChange(table->dataPath);
     written &= EndDataAccess(data);
     const bool isDatabase = data.type == TableDataType::Access;
-    const bool knowsAll = !isDatabase || (data.changeCount > 0 && !data.changedElsewhere);
+    const bool knowsAll = data.changeCount > 0 && !data.changedElsewhere;
     written &= CloseTableData(data);
     if (!written) {
         pushErrorUnlessListed(error::rowNotWritten, table->path());
@@ -148,6 +149,8 @@ bool CloseTable(std::unique_ptr<TableObject> table) {
 void SaveTableDefinition(TableObject& table) {
     setDataPath(table.definition, table.path(), table.dataPath);
     WriteTableDefinition(table.definition, table.path());
+    if (isDefinitionStale(table.definition, table.path(), table.dataPath))
+        markDefinitionCurrent(table.path(), table.dataTime);
 }
 
 bool indexField(TableObject& table, std::size_t field) {

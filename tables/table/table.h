@@ -30,6 +30,7 @@ struct TableObject {
     TableDefinition definition;
     std::string dataPath;
     TableState state;  ///< As it was before the table was opened.
+    std::int64_t dataTime = 0;  ///< When the data that the definition knows was changed last.
     AccessMode mode = AccessMode::Read;
     TableData data;
     FieldIndexes indexes;

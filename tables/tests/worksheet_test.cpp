@@ -139,6 +139,7 @@ TEST_F(Worksheets, RefuseWithTheirNumbers) {
 
     tableOfBytes(book, excel + range("A2:E3"));
     replaceIn("t.TAB", "A2:E3", "A2:D3");
+    for (const char* file : {"data", "t.TAB"}) setModTime(folder.path(file), 1000);
     EXPECT_EQ(errorOf([&] { Table::open(folder.path("t.TAB")); }), 530);
 }
 

@@ -1,0 +1,165 @@
+// Definitions of data files that other programs write: what they keep, and what they take from the file again.
+#include "platform/file_stamp.h"
+#include "tables/tests/foreign_fixture.h"
+#include "tables/tests/sample_sheets.h"
+
+namespace tabrix {
+namespace {
+
+const std::string commas = R"("ASCII" Delimiter ",")";
+const std::string commasAndTitles = commas + " Titles";
+constexpr std::int64_t longAgo = 1000;
+constexpr std::int64_t inTheFuture = 4'000'000'000;
+
+class ChangedFile : public ForeignFixture {
+protected:
+    /// The table as it opens when the data file was written at such a time.
+    Table openedAt(std::int64_t dataTime) const {
+        setModTime(folder.path("data"), dataTime);
+        return Table::open(folder.path("t.TAB"));
+    }
+
+    /// A sheet of titles over numbers.
+    static std::string sheetOf(const Lines& titles, const std::vector<std::vector<double>>& rows) {
+        std::string cells;
+        for (std::size_t column = 0; column < titles.size(); ++column)
+            cells += sheets::label(0, static_cast<int>(column), titles[column]);
+        for (std::size_t row = 0; row < rows.size(); ++row) {
+            for (std::size_t column = 0; column < titles.size(); ++column)
+                cells += sheets::number(static_cast<int>(row) + 1, static_cast<int>(column), rows[row][column]);
+        }
+        return sheets::biff(3, cells);
+    }
+
+    std::string dbaseOf(std::vector<TbxlFieldInfo> fields, const Lines& rows) const {
+        samples::writePlainTable(folder.path("other.TAB"), std::move(fields), rows, dbaseKind);
+        return folder.read("other.DBF");
+    }
+};
+
+TEST_F(ChangedFile, IsFollowedWhateverItsDate) {
+    const auto numbers = [](std::initializer_list<const char*> names, int width = 8) {
+        std::vector<TbxlFieldInfo> fields;
+        for (const char* name : names) fields.push_back(makeFieldInfo(name, FieldType::Decimal, width, 2));
+        return fields;
+    };
+    const struct {
+        std::string clause, before, after, layout;
+        Lines rows;
+    } cases[] = {
+        {commasAndTitles,
+         "id,depth\n1,120\n",
+         "id,depth\n1,33452\n2,12.75\n",
+         "id Smallint, depth Float",
+         {"1|33452", "2|12.75"}},
+        {commasAndTitles,
+         "x,y,depth\n1,2,3\n",
+         "id,x,y,ph\n7,1,2,8.1\n",
+         "id Smallint, x Smallint, y Smallint, ph Float",
+         {"7|1|2|8.1"}},
+        {commasAndTitles, "x,y,depth\n1,2,3\n", "y,depth\n2,3\n", "y Smallint, depth Smallint", {"2|3"}},
+        {commas, "1,2\n", "1,2,x\n", "_COL1 Smallint, _COL2 Smallint, _COL3 Char (1)", {"1|2|x"}},
+        {R"("DBF")",
+         dbaseOf(numbers({"near", "far"}), {"1\t2"}),
+         dbaseOf(numbers({"far", "near"}), {"20\t10"}),
+         "Far Decimal (8, 2), Near Decimal (8, 2)",
+         {"20.00|10.00"}},
+        {R"("DBF")",
+         dbaseOf(numbers({"near"}), {"1"}),
+         dbaseOf(numbers({"near", "far"}, 9), {"1\t2"}),
+         "Near Decimal (9, 2), Far Decimal (9, 2)",
+         {"1.00|2.00"}},
+        {R"("XLS" Titles Range "A2:B2")",
+         sheetOf({"near", "far"}, {{1, 2}}),
+         sheetOf({"far", "near"}, {{20, 10}, {21, 11}}),
+         "far Float, near Float",
+         {"20|10", "21|11"}},
+        {R"("XLS")", sheetOf({"a"}, {{1}}), sheetOf({"a", "b"}, {{1, 2}}), "A Char (10), B Char (10)", {"a|b", "1|2"}},
+    };
+    for (const auto& [clause, before, after, layout, rows] : cases) {
+        for (const std::int64_t time : {longAgo, inTheFuture}) {
+            tableOfBytes(before, clause).close();
+            folder.write("data", after);
+            Table table = openedAt(time);
+            EXPECT_EQ(layoutOf(table), layout) << after;
+            EXPECT_EQ(rowsOf(table), rows) << after;
+            table.close();
+            const std::string definition = folder.read("t.TAB");
+            EXPECT_EQ(layoutOf(openedAt(longAgo + 1)), layout);
+            EXPECT_EQ(folder.read("t.TAB"), definition) << "and stays so";
+        }
+    }
+}
+
+TEST_F(ChangedFile, ThatIsOnlyCopiedLeavesTheDefinitionAsItIs) {
+    const std::string text = "id,soil,depth\n1,1010,5\n2,2020,6\n";
+    const std::string dbase = dbaseOf({makeFieldInfo("near", FieldType::Decimal, 8, 2)}, {"1"});
+    const std::string sheet = sheetOf({"id", "depth"}, {{1, 5}, {2, 6}});
+    const struct {
+        std::string clause, bytes, fields, layout, firstRow;
+    } cases[] = {
+        {commasAndTitles, text, "Fields 3\n id Smallint ;\n Soil Char (4) Index 1 ;\n depth Smallint ;\n",
+         "id Smallint, Soil Char (4), depth Smallint", "1|1010|5"},
+        {commasAndTitles, text, "Fields 2\n Well Char (9) ;\n Soil Char (4) ;\n", "Well Char (9), Soil Char (4)",
+         "1|1010"},
+        {commasAndTitles, text, "Fields 4\n A Float ;\n B Float ;\n C Float ;\n Note Char (9) ;\n",
+         "A Float, B Float, C Float, Note Char (9)", "1|1010|5|"},
+        {commas, "1,2\n3,4\n", "Fields 1\n X Float ;\n", "X Float", "1"},
+        {commas, "1,2\n3,4\n", "Fields 3\n X Float ;\n Y Float Index 1 ;\n Z Float ;\n", "X Float, Y Float, Z Float",
+         "1|2|0"},
+        {R"("DBF")", dbase, "Fields 1\n Distance Decimal (8, 2) ;\n", "Distance Decimal (8, 2)", "1.00"},
+        {R"("XLS" Titles Range "A2:B3")", sheet, "Fields 2\n Well Char (3) ;\n Level Integer ;\n",
+         "Well Char (3), Level Integer", "1|5"},
+    };
+    for (const auto& [clause, bytes, fields, layout, firstRow] : cases) {
+        // The definition comes from another program, or from this one and was changed by hand.
+        for (const bool isOurs : {false, true}) {
+            tableOfBytes(bytes, clause).close();
+            std::string definition = folder.read("t.TAB");
+            const std::size_t start = definition.find("Fields ");
+            const std::size_t end = isOurs ? definition.find("' Column") : definition.size();
+            ASSERT_NE(end, definition.npos);
+            folder.write("t.TAB", definition.replace(start, end - start, fields));
+            for (const std::int64_t time : {longAgo, inTheFuture}) {
+                Table table = openedAt(time);
+                EXPECT_EQ(layoutOf(table), layout);
+                EXPECT_EQ(rowsOf(table).front(), firstRow) << layout;
+                EXPECT_EQ(folder.read("t.TAB"), definition);
+            }
+        }
+    }
+}
+
+TEST_F(ChangedFile, KeepsWhatWasChosenForTheColumnsThatStay) {
+    tableOfBytes("id,soil,depth\n1,1010,5\n", commasAndTitles).close();
+    replaceIn("t.TAB", "soil Smallint", "Ground Char (6)");
+    checkResult(TbxlCreateFieldIndex(Table::open(folder.path("t.TAB"), updateMode).handle(), 2));
+    folder.write("data", "soil,ph,id,depth\n2020,7.5,1,5\n1010,8,2,6\n");
+    const Table table = openedAt(longAgo);
+    EXPECT_EQ(layoutOf(table), "Ground Char (6), ph Float, id Smallint, depth Smallint");
+    EXPECT_THAT(rowsWithKey(table.handle(), 1, "1010"), testing::ElementsAre(2));
+}
+
+TEST_F(ChangedFile, IsNotLookedAtAgainOnceItIsKnown) {
+    for (const std::string& clause : {commasAndTitles, std::string(R"("XLS")")}) {
+        const bool isText = clause == commasAndTitles;
+        const std::string bytes = isText ? "id,depth\n1,2\n" : sheetOf({"id"}, {{1}});
+        Table table = tableOfBytes(bytes, clause, updateMode);
+        const auto isKnown = [&] {
+            return platform::FileStamp::of(folder.path("t.TAB")).changed ==
+                   platform::FileStamp::of(folder.path("data")).changed;
+        };
+        EXPECT_TRUE(isKnown()) << "registered";
+        checkResult(TbxlSetMetadataValue(table.handle(), "\\Note", "new"));
+        checkResult(TbxlSaveMetadata(table.handle()));
+        EXPECT_TRUE(isKnown()) << "saved";
+        if (isText) table.insertRow({1, 2});
+        table.close();
+        EXPECT_TRUE(isKnown()) << "closed";
+        openedAt(longAgo);
+        EXPECT_TRUE(isKnown()) << "opened again";
+    }
+}
+
+}  // namespace
+}  // namespace tabrix
