@@ -6,6 +6,8 @@
 
 #include "platform/file.h"
 #include "platform/numbers.h"
+#include "platform/path.h"
+#include "platform/system.h"
 #include "platform/text.h"
 #include "tables/files/file_paths.h"
 #include "tables/geo/systems/datum.h"
@@ -54,8 +56,17 @@ const Entry* findEntry(const std::map<int, Entry>& entries, int number) {
     return found == entries.end() ? nullptr : &found->second;
 }
 
+/// The file beside the program. One in the current folder may be another program's, and counts only without that.
+std::optional<std::string> definitionPath() {
+    for (const std::string& folder : {platform::programFolder(), platform::applicationFolder()}) {
+        std::string path = platform::joinPath(folder, "coordsys.def");
+        if (platform::fileExists(path)) return path;
+    }
+    return LocateSupportFile("coordsys.def", FileKind::Def);
+}
+
 std::string definitionText() {
-    if (const auto path = LocateSupportFile("coordsys.def", FileKind::Def)) {
+    if (const auto path = definitionPath()) {
         try {
             return platform::readWholeFile(*path);
         } catch (const platform::FileError& failure) {

@@ -120,15 +120,15 @@ TEST(CoordSysTable, SkipsWhatItCannotRead) {
     EXPECT_FALSE(table.projection(5).known());
 }
 
-TEST(CoordSysTable, IsReadFromItsFileAtTheFirstUse) {
+TEST(CoordSysTable, IsThatOfTheProgramWhateverTheCurrentFolderHolds) {
     // A process of its own, which has not used the table yet.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto figureOfAddedDatum = [] {
+    const auto figureOfWgs84 = [] {
         const harness::ScratchFolder folder;
-        folder.write("coordsys.def", "ellipsoid 7 ROUND 6000000 rf=0\ndatum 150 ROUND 1 2 3\n");
-        return chdir(folder.path().c_str()) == 0 ? LookupDatum(150).ellipsoid : 0;
+        folder.write("coordsys.def", "ellipsoid 7 ROUND 6000000 rf=0\ndatum 104 ROUND 1 2 3\n");
+        return chdir(folder.path().c_str()) == 0 ? LookupDatum(104).ellipsoid : 0;
     };
-    EXPECT_EXIT(_exit(figureOfAddedDatum()), testing::ExitedWithCode(7), "");
+    EXPECT_EXIT(_exit(figureOfWgs84()), testing::ExitedWithCode(28), "");
 }
 
 TEST(CoordSysTable, DecidesHowSpeltOutRotationsTurn) {
