@@ -111,8 +111,10 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
 }
 
 std::int64_t lastDataChange(const std::string& dataPath) {
-    // SQLite may keep the latest changes of a database in a second file.
-    return std::max(platform::FileStamp::of(dataPath).changed, platform::FileStamp::of(dataPath + "-wal").changed);
+    // SQLite may keep the latest changes of a database in a second file, and makes an empty one for each reader.
+    const std::int64_t changed = platform::FileStamp::of(dataPath).changed;
+    const platform::FileStamp latest = platform::FileStamp::of(dataPath + "-wal");
+    return latest.size > 0 ? std::max(changed, latest.changed) : changed;
 }
 
 void markDefinitionCurrent(const std::string& tabPath, std::int64_t dataTime) {

@@ -1,7 +1,9 @@
 #include <filesystem>
 #include <random>
 
+#include "platform/file_stamp.h"
 #include "tables/definition/definition.h"
+#include "tables/records/databases/access_engine.h"
 #include "tables/records/databases/sqlite_database.h"
 #include "tables/tests/foreign_fixture.h"
 
@@ -222,6 +224,35 @@ TEST_F(OwnDatabase, FindsWhatOthersHaveChanged) {
     table = Table::open(tab);
     EXPECT_THAT(rowsWithKey(table.handle(), 1, "late"), ElementsAre(1));
     EXPECT_THAT(rowsWithKey(table.handle(), 1, "ours"), ElementsAre(4));
+}
+
+TEST_F(OwnDatabase, UsesItsIndexInWalModeToo) {
+    create("T", {{"Name", FieldType::Char, 8}}).close();
+    runElsewhere({"PRAGMA journal_mode = WAL", "INSERT INTO T (Name) VALUES ('theirs')"});
+    Table table = Table::open(tab, updateMode);
+    checkResult(TbxlCreateFieldIndex(table.handle(), 1));
+    table.insertRow({"ours"});
+    table.close();
+    const platform::FileStamp index = platform::FileStamp::of(folder.path("t.IND"));
+    for (int opening = 0; opening < 2; ++opening)
+        EXPECT_THAT(rowsWithKey(Table::open(tab).handle(), 1, "ours"), ElementsAre(2));
+    EXPECT_EQ(platform::FileStamp::of(folder.path("t.IND")), index) << "built anew";
+
+    runElsewhere({"UPDATE T SET Name = 'late' WHERE Name = 'theirs'"});
+    for (int opening = 0; opening < 2; ++opening)
+        EXPECT_THAT(rowsWithKey(Table::open(tab).handle(), 1, "late"), ElementsAre(1));
+}
+
+TEST_F(OwnDatabase, ListsItsTablesWhateverViewsItHas) {
+    Lines statements{"CREATE TABLE T (a)", "CREATE VIRTUAL TABLE places USING rtree(id, low, high)",
+                     "CREATE TABLE places_2020 (a)", "CREATE VIEW v0 AS SELECT a, a AS b FROM T"};
+    for (int view = 1; view <= 80; ++view) {
+        const std::string below = "v" + std::to_string(view - 1);
+        statements.push_back("CREATE VIEW v" + std::to_string(view) + " AS SELECT x.a, y.b FROM " + below + " x, " +
+                             below + " y");
+    }
+    runElsewhere(statements);
+    EXPECT_THAT(openAccessEngine(database)->tableNames(), ElementsAre("T", "places_2020"));
 }
 
 TEST_F(OwnDatabase, WritesNoKeysThroughALink) {

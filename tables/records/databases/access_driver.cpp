@@ -74,7 +74,10 @@ public:
     }
 
     bool commit() override {
-        return attempt([&] { map_->sync(); });
+        return attempt([&] {
+            map_->sync();
+            engine_->settle();
+        });
     }
 
     bool end() override {

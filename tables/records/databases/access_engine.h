@@ -62,6 +62,8 @@ public:
     virtual void insert(Changes values, std::int32_t highestKey, const std::function<void(std::int32_t)>& announce) = 0;
     /// Changes a record. False when there is no record of that key.
     virtual bool update(std::int32_t key, Changes values) = 0;
+    /// Moves what was written into the database's own file, whose time then stays.
+    virtual void settle() {}
 
     /// Runs changes that take effect all at once, or not at all when they throw.
     virtual void together(const std::function<void()>& changes) { changes(); }

@@ -140,6 +140,7 @@ public:
         }
         announce(checkedKey(key));
         transaction.commit();
+        isSettled_ = false;
     }
 
     bool update(std::int32_t key, Changes values) override {
@@ -150,6 +151,7 @@ public:
         }
         if (list.empty()) return numberOf("SELECT count(*) FROM " + table_ + whereKeyIs(key)) > 0;
         runWith("UPDATE " + table_ + " SET " + list + whereKeyIs(key), values);
+        isSettled_ = false;
         return database_.changeCount() > 0;
     }
 
@@ -157,6 +159,11 @@ public:
         SqliteTransaction transaction(database_);
         changes();
         transaction.commit();
+    }
+
+    void settle() override {
+        // Does nothing but in WAL mode, where the changes are still in a second file.
+        if (!std::exchange(isSettled_, true)) numberOf("PRAGMA wal_checkpoint");
     }
 
 private:
@@ -212,6 +219,7 @@ private:
     std::optional<SqliteStatement> select_;
     std::optional<std::int64_t> listedVersion_;
     std::vector<std::int64_t> rowIds_;  ///< Of a table without a key.
+    bool isSettled_ = true;
 };
 
 }  // namespace
