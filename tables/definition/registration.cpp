@@ -11,6 +11,7 @@
 #include "tables/definition/left_files.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/table_names.h"
+#include "tables/records/dbf_letters.h"
 #include "tables/records/field_indexes.h"
 
 namespace tabrix {
@@ -54,6 +55,10 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
     TableDefinition definition;
     definition.data = clause;
     if (clause.type == TableDataType::Access) definition.versions = TableVersions::all(accessVersion);
+    // The current set is what a statement means that names none.
+    auto* dbase = std::get_if<DbfOptions>(&definition.data.options);
+    if (dbase && dbase->charset == CurrentCharset())
+        dbase->charset = lettersOfDbf(dataPath).charset.value_or(dbase->charset);
     TableData data;
     data.tabPath = tabPath;
     const std::int64_t dataTime = lastDataChange(dataPath);

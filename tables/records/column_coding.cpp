@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/bytes.h"
+#include "platform/code_page.h"
 #include "tables/errors/errors.h"
 #include "tables/values/date_text.h"
 #include "tables/values/decimal_rounding.h"
@@ -76,6 +77,19 @@ void decodeFromText(const Column& column, std::string_view text, TableValue& val
     }
 }
 
+bool isAscii(std::string_view text) {
+    return std::ranges::all_of(text, [](char c) { return (c & 0x80) == 0; });
+}
+
+/// The text without a last character that its column had no room for; empty when it isn't UTF-8.
+std::string_view utf8In(std::string_view text) {
+    constexpr int longestCut = 3;
+    for (int cut = 0; cut <= longestCut && !isAscii(text); ++cut, text.remove_suffix(1)) {
+        if (platform::isUtf8(text)) return TrimTrailingBlanks(text);
+    }
+    return {};
+}
+
 bool putText(std::string_view text, char padding, char* at, std::size_t width) {
     if (text.size() > width) return false;
     std::fill(std::copy(text.begin(), text.end(), at), at + width, padding);
@@ -83,6 +97,12 @@ bool putText(std::string_view text, char padding, char* at, std::size_t width) {
 }
 
 bool putChars(std::string_view text, TextSets sets, char padding, char* at, std::size_t width) {
+    if (sets.writesUtf8) {
+        const std::string bytes = CharsetTextToUtf8(text, sets.values).value_or(std::string(text));
+        std::size_t length = std::min(bytes.size(), width);
+        while (length > 0 && length < bytes.size() && (bytes[length] & 0xC0) == 0x80) --length;
+        return putText(std::string_view(bytes).substr(0, length), padding, at, width);
+    }
     if (sets.file == sets.values) return putText(CutText(text, width, sets.file), padding, at, width);
     return putText(CutText(ConvertStringCharset(text, sets.values, sets.file), width, sets.file), padding, at, width);
 }
@@ -111,6 +131,11 @@ std::string textOfValue(const Column& column, const TableValue& value) {
 
 }  // namespace
 
+std::string textFromFile(std::string_view text, TextSets sets) {
+    const std::string_view utf8 = sets.readsUtf8 ? utf8In(text) : std::string_view();
+    return utf8.empty() ? ConvertStringCharset(text, sets.file, sets.values) : nearestCharsetText(utf8, sets.values);
+}
+
 void DecodeColumn(const Column& column, const char* record, TextSets sets, TableValue& value) {
     const char* at = record + column.offset;
     value.kind = column.type;
@@ -119,7 +144,11 @@ void DecodeColumn(const Column& column, const char* record, TextSets sets, Table
         case ColumnCoding::BlankPaddedText:
         case ColumnCoding::ZeroPaddedText:
             value.text = TrimTrailingBlanks({at, strnlen(at, column.width)});
-            if (sets.file != sets.values) ConvertStringInPlace(value.text, sets.file, sets.values);
+            if (sets.readsUtf8 && !isAscii(value.text)) {
+                value.text = textFromFile(value.text, sets);
+            } else if (sets.file != sets.values) {
+                ConvertStringInPlace(value.text, sets.file, sets.values);
+            }
             break;
         case ColumnCoding::Int16: value.integer = platform::get<std::int16_t>(at); break;
         case ColumnCoding::Int32: value.integer = platform::get<std::int32_t>(at); break;

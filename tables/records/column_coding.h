@@ -45,7 +45,13 @@ struct Column {
 struct TextSets {
     CharsetId file;
     CharsetId values;
+    /// Texts of the file that make sound UTF-8 are such, whatever its set.
+    bool readsUtf8 = false;
+    bool writesUtf8 = false;
 };
+
+/// A text of the file in the set of the values.
+std::string textFromFile(std::string_view text, TextSets sets);
 
 /// Fills a value from its column of a record. Bytes that spell no value give the empty one.
 void DecodeColumn(const Column& column, const char* record, TextSets sets, TableValue& value);

@@ -5,6 +5,7 @@
 
 #include "platform/text.h"
 #include "tables/errors/errors.h"
+#include "tables/records/dbf_letters.h"
 #include "tables/records/record_driver.h"
 #include "tables/values/field_limits.h"
 
@@ -112,11 +113,10 @@ private:
 
     std::optional<FieldRecord> fieldOf(const NativeFieldDesc& descriptor) const {
         const CharsetId charset = DataCharset(data().options);
-        FieldRecord field{.name = StringToLower(descriptor.name, charset),
-                          .width = descriptor.length,
-                          .decimals = descriptor.decimals};
-        if (!field.name.empty()) field.name.front() = CharToUpper(field.name.front(), charset);
-        ConvertStringInPlace(field.name, charset, valueCharset());
+        const std::string name = textFromFile(descriptor.name, {charset, valueCharset(), mayHoldUtf8()});
+        FieldRecord field{
+            .name = StringToLower(name, valueCharset()), .width = descriptor.length, .decimals = descriptor.decimals};
+        if (!field.name.empty()) field.name.front() = CharToUpper(field.name.front(), valueCharset());
         switch (descriptor.type) {
             case 'C': field.type = FieldType::Char; break;
             case 'D': field.type = FieldType::Date; break;
@@ -132,6 +132,9 @@ private:
         }
         return field;
     }
+
+    bool mayHoldUtf8() const override { return DataCharset(data().options) == CharsetId::WindowsLatin1; }
+    bool isKeptInUtf8() const override { return lettersOfDbf(data().file.path()).isUtf8; }
 
     std::vector<NativeFieldDesc> descriptorsFor(const FieldList& fields) const override {
         std::vector<NativeFieldDesc> planned;

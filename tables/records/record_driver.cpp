@@ -80,6 +80,8 @@ bool RecordDriver::begin(AccessMode mode) {
     data().rowCount = file_->recordCount();
     fileCharset_ = DataCharset(data().options);
     callerCharset_ = CurrentCharset();
+    readsUtf8_ = mayHoldUtf8();
+    writesUtf8_ = readsUtf8_ && mode != AccessMode::Read && isKeptInUtf8();
     return true;
 }
 
@@ -111,7 +113,8 @@ RowRead RecordDriver::read(std::int32_t row, FieldList& fields) {
 RowRead RecordDriver::readValue(std::int32_t row, const FieldList&, std::size_t field, TableValue& value) {
     const char* record = nullptr;
     const RowRead outcome = field < columns_.size() ? fetch(row, record) : RowRead::Failed;
-    if (outcome == RowRead::Read) DecodeColumn(columns_[field], record, {fileCharset_, callerCharset_}, value);
+    if (outcome == RowRead::Read)
+        DecodeColumn(columns_[field], record, {fileCharset_, callerCharset_, readsUtf8_}, value);
     return outcome;
 }
 

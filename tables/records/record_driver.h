@@ -38,6 +38,10 @@ protected:
     /// How a column holds this field, which takes the column's width; none when the two don't go together.
     virtual std::optional<ColumnCoding> attach(const NativeFieldDesc& descriptor, FieldRecord& field) const = 0;
 
+    /// Whether the file's texts may be in UTF-8, which no definition can say, and whether new ones are to be.
+    virtual bool mayHoldUtf8() const { return false; }
+    virtual bool isKeptInUtf8() const { return false; }
+
     /// The file's columns as they were at the opening.
     const std::vector<NativeFieldDesc>& descriptors() const { return descriptors_; }
     bool readHeader();
@@ -45,13 +49,17 @@ protected:
 private:
     std::optional<std::vector<NativeFieldDesc>> plannedDescriptors(FieldList& fields) const;
     RowRead fetch(std::int32_t row, const char*& record);
-    TextSets textSets() const { return {fileCharset_, data().textsInOwnCharset ? fileCharset_ : callerCharset_}; }
+    TextSets textSets() const {
+        return {fileCharset_, data().textsInOwnCharset ? fileCharset_ : callerCharset_, readsUtf8_, writesUtf8_};
+    }
 
     std::vector<NativeFieldDesc> descriptors_;
     std::vector<Column> columns_;
     bool hasMemoField_ = false;
     CharsetId fileCharset_ = CharsetId::Neutral;
     CharsetId callerCharset_ = CharsetId::Neutral;
+    bool readsUtf8_ = false;
+    bool writesUtf8_ = false;
     std::unique_ptr<NativeDataFile> file_;
     std::string emptyRecord_;  ///< Live, and with nothing in the columns that the table doesn't show
     std::string record_;

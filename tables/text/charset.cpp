@@ -89,6 +89,11 @@ std::optional<CharsetId> CharsetFromNumber(int number) {
     return static_cast<CharsetId>(number);
 }
 
+std::optional<CharsetId> charsetOfCodePage(int number) {
+    if (number <= 0) return std::nullopt;
+    return findCharset([number](const NamedCharset& entry) { return entry.codePage == number; });
+}
+
 std::string_view GetCharsetName(CharsetId charset) {
     return CharsetFromNumber(static_cast<int>(charset)) ? entryOf(charset).name : "";
 }

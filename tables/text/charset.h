@@ -31,6 +31,9 @@ inline constexpr int charsetCount = 57;
 /// The character set of that number; none outside 0 to 56.
 std::optional<CharsetId> CharsetFromNumber(int number);
 
+/// The set that has this code page; none for a page without one.
+std::optional<CharsetId> charsetOfCodePage(int number);
+
 /// The name that definition files use; empty for an unknown id.
 std::string_view GetCharsetName(CharsetId charset);
 /// The older name: "MAC", "XASCII", "LICS", and "ANSI" for every other set.

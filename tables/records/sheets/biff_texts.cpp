@@ -18,13 +18,6 @@ constexpr int hasPhonetics = 0x04;
 constexpr int hasRuns = 0x08;
 constexpr std::size_t runSize = 4;
 
-constexpr std::pair<int, std::string_view> codePages[] = {
-    {437, "CodePage437"},        {850, "CodePage850"},    {874, "WindowsThai"},        {932, "WindowsJapanese"},
-    {936, "WindowsSimpChinese"}, {949, "WindowsKorean"},  {950, "WindowsTradChinese"}, {1250, "WindowsLatin2"},
-    {1251, "WindowsCyrillic"},   {1252, "WindowsLatin1"}, {1253, "WindowsGreek"},      {1254, "WindowsTurkish"},
-    {1255, "WindowsHebrew"},     {1256, "WindowsArabic"}, {1257, "WindowsBalticRim"},  {1258, "WindowsVietnamese"},
-    {32768, "MacRoman"},         {32769, "WindowsLatin1"}};
-
 std::size_t characterSize(int options) {
     return (options & wideCharacters) != 0 ? 2 : 1;
 }
@@ -109,9 +102,12 @@ std::size_t BiffTextForm::sizeOf(const SheetRecord& record, std::size_t at, std:
     return level < BiffLevel::Biff8 ? count : 1 + count * characterSize(record.byte(at));
 }
 
-std::optional<CharsetId> charsetOfCodePage(int codePage) {
-    const auto* found = std::ranges::find(codePages, codePage, &std::pair<int, std::string_view>::first);
-    return found == std::end(codePages) ? std::nullopt : FindCharsetByName(found->second);
+std::optional<CharsetId> charsetOfBook(int codePage) {
+    // These two have numbers of their own in workbooks.
+    constexpr int macRoman = 32768;
+    constexpr int ansi = 32769;
+    if (codePage == macRoman) return CharsetId::MacRoman;
+    return codePage == ansi ? CharsetId::WindowsLatin1 : charsetOfCodePage(codePage);
 }
 
 std::vector<std::string> readSharedStrings(const SheetRecord& table) {

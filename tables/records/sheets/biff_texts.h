@@ -27,7 +27,7 @@ struct BiffTextForm {
 };
 
 /// The set of a CODEPAGE record; none for a page that has no set.
-std::optional<CharsetId> charsetOfCodePage(int codePage);
+std::optional<CharsetId> charsetOfBook(int codePage);
 
 /// The strings of an SST record and of the CONTINUE records behind it.
 std::vector<std::string> readSharedStrings(const SheetRecord& table);

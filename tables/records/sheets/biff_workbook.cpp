@@ -243,7 +243,7 @@ private:
         switch (record.type()) {
             case FilePass: throw TableError(error::worksheetProtected, path_);
             case DateMode: from1904_ = record.word(0) == 1; break;
-            case CodePage: texts_.charset = charsetOfCodePage(record.word(0)).value_or(texts_.charset); break;
+            case CodePage: texts_.charset = charsetOfBook(record.word(0)).value_or(texts_.charset); break;
             case Sst: sharedStrings_ = readSharedStrings(record); break;
             case Format2:
             case Format4: addFormat(record); break;

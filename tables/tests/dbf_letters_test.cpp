@@ -1,0 +1,54 @@
+#include "tables/tests/foreign_fixture.h"
+
+namespace tabrix {
+namespace {
+
+class DbfLetters : public ForeignFixture {
+protected:
+    /// A dBASE file of another program with one row.
+    std::string dbaseOf(const std::string& column, const std::string& text, char language = 0) const {
+        samples::writePlainTable(folder.path("other.TAB"), {makeFieldInfo("A", FieldType::Char, 8)}, {"12345678"},
+                                 dbaseKind);
+        std::string bytes = folder.read("other.DBF");
+        bytes[29] = language;
+        bytes.replace(32, column.size(), column);
+        return bytes.replace(bytes.find("12345678"), 8, text + std::string(8 - text.size(), ' '));
+    }
+};
+
+TEST_F(DbfLetters, AreReadAsTheFileOrItsNeighbourSays) {
+    const struct {
+        std::string column, text;
+        char language;
+        std::string page, clause, shown;
+    } cases[] = {
+        {"H\xD6HE", "M\xFChle", 0, "", "", "H\xF6he Mühle"},
+        {"H\x99HE", "M\x81hle", 2, "", "", "H\xF6he Mühle"},
+        {"H\x99HE", "M\x81hle", 0, "850", "", "H\xF6he Mühle"},
+        {"HÖHE", "Mühle", 0, "UTF-8", "", "H\xF6he Mühle"},
+        {"HÖHE", "Mühle", 0x57, "", "", "H\xF6he Mühle"},
+        {"HÖHE", "Mühle \xC3", 0, "UTF-8", "", "H\xF6he Mühle"},  // the column had no room for the last letter
+        {"A", "caf\xE9", 0, "", "", "A café"},
+        {"A", "M\x81hle", 0, "1252", R"( Charset "CodePage850")", "A Mühle"},
+    };
+    for (const auto& [column, text, language, page, clause, shown] : cases) {
+        platform::removeFile(folder.path("data.cpg"));
+        if (!page.empty()) folder.write("data.CPG", page);
+        Table table = tableOfBytes(dbaseOf(column, text, language), R"("DBF")" + clause);
+        EXPECT_EQ(table.fields()[0].name + (' ' + rowsOf(table).at(0)), shown) << page << int(language);
+        table.close();
+        platform::removeFile(folder.path("data.CPG"));
+    }
+}
+
+TEST_F(DbfLetters, AreWrittenAsTheOthersAreAndNeverInHalf) {
+    folder.write("data.cpg", "UTF-8");
+    Table table = tableOfBytes(dbaseOf("A", "Mühle"), R"("DBF")", updateMode);
+    table.insertRow({"M\xFChle\xE4\xF6"});
+    table.close();
+    EXPECT_THAT(folder.read("data"), testing::HasSubstr(" Mühleä\x1A"));
+    EXPECT_EQ(rowsOf(Table::open(folder.path("t.TAB"))), (Lines{"Mühle", "Mühleä"}));
+}
+
+}  // namespace
+}  // namespace tabrix
