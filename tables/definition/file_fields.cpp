@@ -7,6 +7,7 @@
 #include "tables/definition/field_types.h"
 #include "tables/errors/export_frame.h"
 #include "tables/records/sheets/sheet_table.h"
+#include "tables/records/table_driver.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/values/field_limits.h"
 
@@ -166,7 +167,8 @@ bool surelyFits(const FieldRecord& field, const FieldRecord& shown, bool isText)
 }
 
 /// Gives the type of its column to each field that doesn't fit it. In a dBASE file all types are those of the columns.
-void fitTypes(TableDefinition& definition, std::vector<FileColumn>& columns, const FieldList& shown,
+/// `data` was described just now, and is closed.
+void fitTypes(TableDefinition& definition, TableData& data, std::vector<FileColumn>& columns, const FieldList& shown,
               const std::string& dataPath) {
     FieldList& fields = definition.fields;
     const std::size_t count = std::min(fields.size(), shown.size());
@@ -174,11 +176,10 @@ void fitTypes(TableDefinition& definition, std::vector<FileColumn>& columns, con
         takeType(fields[place], shown[place]);
         columns[place].type = columnOf(shown[place]).type;
     };
+    const bool takesFields = data.driver->takesFields(fields);
+    CloseTableData(data);
     if (definition.data.type == TableDataType::Dbf) {
-        TableData data;
-        FieldList trial = fields;
-        if (openData(data, definition, dataPath, trial)) return;
-        for (std::size_t place = 0; place < count; ++place) takeTypeOf(place);
+        for (std::size_t place = 0; place < count && !takesFields; ++place) takeTypeOf(place);
         return;
     }
     const bool isText = definition.data.type == TableDataType::Ascii;
@@ -232,7 +233,6 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
     TableData data;
     describeFields(definition, data, dataPath);
     const bool isEmpty = data.rowCount == 0;
-    CloseTableData(data);
     const FieldList shown = std::exchange(definition.fields, former);
     const auto* text = std::get_if<DelimitedOptions>(&definition.data.options);
     // Another program may just be writing the rows.
@@ -244,7 +244,7 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
         layout.columns.empty() ? assumedColumns(former, shown, charset) : layout.columns;
     FollowedFields followed = matchFields(former, columns, shown, text != nullptr, charset);
     definition.fields = std::move(followed.fields);
-    fitTypes(definition, followed.columns, shown, dataPath);
+    fitTypes(definition, data, followed.columns, shown, dataPath);
 
     const auto isSame = [](const FieldRecord& a, const FieldRecord& b) {
         return columnOf(a) == columnOf(b) && a.link == b.link;

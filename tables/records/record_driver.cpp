@@ -51,8 +51,8 @@ bool RecordDriver::readHeader() {
     return true;
 }
 
-bool RecordDriver::open(FieldList& fields) {
-    if (!readHeader()) return false;
+bool RecordDriver::attachAll(FieldList& fields) {
+    columns_.clear();
     std::uint32_t offset = sizeof NativeDataFile::liveMark;
     emptyRecord_.assign(offset, NativeDataFile::liveMark);
     for (const NativeFieldDesc& descriptor : descriptors_) {

@@ -18,7 +18,8 @@ public:
 
     bool canCreate(const FieldList& fields) const override;
     bool create(FieldList& fields) override;
-    bool open(FieldList& fields) override;
+    bool open(FieldList& fields) override { return readHeader() && attachAll(fields); }
+    bool takesFields(FieldList fields) override { return attachAll(fields); }
 
     bool begin(AccessMode mode) override;
     bool commit() override;
@@ -48,6 +49,7 @@ protected:
 
 private:
     std::optional<std::vector<NativeFieldDesc>> plannedDescriptors(FieldList& fields) const;
+    bool attachAll(FieldList& fields);
     RowRead fetch(std::int32_t row, const char*& record);
     TextSets textSets() const {
         return {fileCharset_, data().textsInOwnCharset ? fileCharset_ : callerCharset_, readsUtf8_, writesUtf8_};

@@ -27,6 +27,8 @@ public:
     virtual bool create(FieldList&) { return false; }
     virtual bool open(FieldList& fields) = 0;
     virtual bool describe(FieldList&) { return false; }
+    /// Whether data that was just described would open with these fields.
+    virtual bool takesFields(FieldList) { return true; }
 
     virtual bool begin(AccessMode) { return true; }
     virtual bool commit() { return true; }

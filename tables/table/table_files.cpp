@@ -5,10 +5,12 @@
 
 #include <algorithm>
 
+#include "platform/file_stamp.h"
 #include "platform/path.h"
 #include "platform/patience.h"
 #include "platform/text.h"
 #include "tables/definition/left_files.h"
+#include "tables/definition/registration.h"
 #include "tables/errors/errors.h"
 #include "tables/files/strangers.h"
 
@@ -135,7 +137,10 @@ std::vector<std::string> placeTable(platform::FileSet& changes, const std::strin
     } else if (staysSame) {
         changes.add(twinOf(fromTab, toTab));
     } else {
-        changes.add(newDefinitionFile(definition, toTab, platform::Naming::Exact));
+        platform::NewFile file = newDefinitionFile(definition, toTab, platform::Naming::Exact);
+        file.complete();
+        markDefinitionCurrent(file.workPath(), platform::FileStamp::of(fromTab).changed);  // it knows the same data
+        changes.add(std::move(file));
     }
     return left;
 }
