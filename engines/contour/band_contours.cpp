@@ -26,10 +26,11 @@ void traceIntoBandFile(const gridfile::GridHeader& grid, std::span<const Contour
     gridfile::require(count > 0, status::noRings);
     const auto percentOf = [&](std::size_t level) { return std::max(1, int((level + 1) * percentOfTracing / count)); };
     platform::Progress progress(callback);
-    progress.setStage(percentOf(0), percentOf(0));
-    writeBandFile(path, {WorkFrame::around(grid.lattice()), surface.zmin, surface.zmax, std::uint16_t(count)},
-                  coordSysOf(grid), traceContours(surface, levels, GapRule::Bands, progress),
-                  [&](std::size_t level) { throwIfCancelled(progress.reportPercent(percentOf(level))); });
+    BandFileWriter file(path, {WorkFrame::around(grid.lattice()), surface.zmin, surface.zmax, std::uint16_t(count)},
+                        coordSysOf(grid));
+    traceContours(surface, levels, GapRule::Bands, progress,
+                  {percentOf, [&](const TracedLevel& level) { file.add(level); }});
+    file.finish();
 }
 
 /// False when the host refused a step. The table is sound without them, so that is no failure.

@@ -14,30 +14,13 @@ namespace {
 using platform::append;
 
 constexpr std::size_t headerSize = 1024;
+constexpr std::size_t boundsOffset = 42;
 constexpr std::size_t coordSysOffset = 256;
 constexpr std::size_t pointSize = 16;
 constexpr std::uint32_t endMarker = 0x129E70C3;
 
-/// The three bounds by which a reader can size its arrays.
-std::array<std::size_t, 3> boundsOf(std::span<const TracedLevel> levels) {
-    std::size_t rings = 0, points = 0, longest = 0;
-    std::size_t lastRingBefore = 0, lastPointBefore = 0;
-    for (const TracedLevel& level : levels) {
-        std::size_t levelPoints = 0;
-        for (const Line& line : level.lines) {
-            levelPoints += line.size();
-            longest = std::max(longest, line.size());
-        }
-        const std::size_t lastRing = std::max<std::size_t>(level.lines.size(), 1) - 1;
-        const std::size_t lastPoint = std::max<std::size_t>(levelPoints, 1) - 1;
-        rings = std::max(rings, lastRing + std::exchange(lastRingBefore, lastRing));
-        points = std::max(points, lastPoint + std::exchange(lastPointBefore, lastPoint));
-    }
-    return {rings + 2, points + 2, longest};
-}
-
-platform::Bytes headerImage(const BandFileHeader& header, std::string_view coordSys,
-                            std::span<const TracedLevel> levels) {
+/// The header without the three bounds by which a reader can size its arrays.
+platform::Bytes headerImage(const BandFileHeader& header, std::string_view coordSys) {
     platform::Bytes bytes;
     append<float>(bytes, 1);
     for (const double number : {header.frame.cell, header.frame.origin.x, header.frame.origin.y})
@@ -45,8 +28,6 @@ platform::Bytes headerImage(const BandFileHeader& header, std::string_view coord
     for (const float z : {header.zmin, header.zmax}) append<float>(bytes, z);
     for (const int count : {header.frame.columns, header.frame.rows, int(header.levelCount)})
         append<std::uint16_t>(bytes, std::uint16_t(count));
-    for (const std::size_t bound : boundsOf(levels))
-        append<std::int32_t>(bytes, std::int32_t(std::min<std::size_t>(bound, INT32_MAX)));
     bytes.resize(coordSysOffset);
     coordSys = coordSys.substr(0, gridfile::maxCoordSysLength);
     bytes.insert(bytes.end(), coordSys.begin(), coordSys.end());
@@ -61,29 +42,47 @@ int sideAt(const std::uint8_t* field) {
 
 }  // namespace
 
-void writeBandFile(const std::string& path, const BandFileHeader& header, std::string_view coordSys,
-                   std::span<const TracedLevel> levels, const std::function<void(std::size_t)>& beforeLevel) {
-    platform::File file =
-        failingAs(status::cannotCreateBandFile, [&] { return platform::File(path, platform::OpenMode::Create); });
-    platform::Bytes bytes = headerImage(header, coordSys, levels);
-    for (std::size_t index = 0; index < levels.size(); ++index) {
-        beforeLevel(index);
-        if (levels[index].lines.empty()) continue;
-        append<float>(bytes, levels[index].level.value);
-        append<std::int32_t>(bytes, std::int32_t(levels[index].lines.size()));
-        for (const Line& line : levels[index].lines) {
-            append<std::int32_t>(bytes, std::int32_t(line.size()));
-            for (const geometry::Point2 point : line) {
-                append<double>(bytes, point.x * header.frame.cell);
-                append<double>(bytes, point.y * header.frame.cell);
-            }
-        }
-        file.write(bytes.data(), bytes.size());
-        bytes.clear();
+BandFileWriter::BandFileWriter(const std::string& path, const BandFileHeader& header, std::string_view coordSys)
+    : file_(failingAs(status::cannotCreateBandFile, [&] { return platform::File(path, platform::OpenMode::Create); })),
+      cell_(header.frame.cell) {
+    const platform::Bytes bytes = headerImage(header, coordSys);
+    file_.write(bytes.data(), bytes.size());
+}
+
+void BandFileWriter::add(const TracedLevel& level) {
+    platform::Bytes bytes;
+    if (!level.lines.empty()) {
+        append<float>(bytes, level.level.value);
+        append<std::int32_t>(bytes, std::int32_t(level.lines.size()));
     }
+    std::size_t points = 0;
+    for (const Line& line : level.lines) {
+        append<std::int32_t>(bytes, std::int32_t(line.size()));
+        for (const geometry::Point2 point : line) {
+            append<double>(bytes, point.x * cell_);
+            append<double>(bytes, point.y * cell_);
+        }
+        points += line.size();
+        longestRing_ = std::max(longestRing_, line.size());
+    }
+    file_.write(bytes.data(), bytes.size());
+
+    const std::size_t lastRing = std::max<std::size_t>(level.lines.size(), 1) - 1;
+    const std::size_t lastPoint = std::max<std::size_t>(points, 1) - 1;
+    ringBound_ = std::max(ringBound_, lastRing + std::exchange(lastRing_, lastRing));
+    pointBound_ = std::max(pointBound_, lastPoint + std::exchange(lastPoint_, lastPoint));
+}
+
+void BandFileWriter::finish() {
+    platform::Bytes bytes;
     append<std::uint32_t>(bytes, endMarker);
-    file.write(bytes.data(), bytes.size());
-    file.close();
+    file_.write(bytes.data(), bytes.size());
+
+    bytes.clear();
+    for (const std::size_t bound : {ringBound_ + 2, pointBound_ + 2, longestRing_})
+        append<std::int32_t>(bytes, std::int32_t(std::min<std::size_t>(bound, INT32_MAX)));
+    file_.writeAt(boundsOffset, bytes.data(), bytes.size());
+    file_.close();
 }
 
 BandFileReader::BandFileReader(const std::string& path)

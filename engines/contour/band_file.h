@@ -33,9 +33,24 @@ struct BandFileHeader {
     std::uint16_t levelCount;
 };
 
-/// Writes the file, calling `beforeLevel` with each level's index. Throws StatusError and FileError.
-void writeBandFile(const std::string& path, const BandFileHeader& header, std::string_view coordSys,
-                   std::span<const TracedLevel> levels, const std::function<void(std::size_t)>& beforeLevel);
+/// Writes such a file level by level. Throws StatusError and FileError.
+class BandFileWriter {
+public:
+    BandFileWriter(const std::string& path, const BandFileHeader& header, std::string_view coordSys);
+
+    void add(const TracedLevel& level);
+    /// Completes the file.
+    void finish();
+
+private:
+    platform::File file_;
+    double cell_;
+    std::size_t ringBound_ = 0;
+    std::size_t pointBound_ = 0;
+    std::size_t longestRing_ = 0;
+    std::size_t lastRing_ = 0;  ///< of the level before, from 0
+    std::size_t lastPoint_ = 0;
+};
 
 /// Reads such a file level by level. Throws StatusError, or FileError for one that ends too early.
 class BandFileReader {

@@ -34,10 +34,11 @@ void CellCutter::findNarrowGaps(std::span<const Cell> shore, int widestGap) {
             edgesIntoNarrowGaps_.insert(edgesIntoNarrowGaps_.end(), {changes[out], changes[out + 1]});
 }
 
-void CellCutter::cut(const Cell& cell, std::vector<Segment>& segments) const {
-    const auto [lowest, highest] =
-        std::minmax({cell.corners[0].band, cell.corners[1].band, cell.corners[2].band, cell.corners[3].band});
-    for (int level = std::max(lowest, 0); level < highest; ++level) cut(cell, level, segments);
+void CellCutter::cut(const Cell& cell, LevelRange range, std::vector<Segment>& segments) const {
+    const auto [lowest, highest] = cell.bands();
+    for (int level = std::max(lowest, range.first); level < std::min(highest, range.end); ++level) {
+        cut(cell, level, segments);
+    }
 }
 
 void CellCutter::cut(const Cell& cell, int level, std::vector<Segment>& segments) const {

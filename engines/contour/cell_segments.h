@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "engines/contour/level_set.h"
@@ -25,6 +27,9 @@ public:
 
     /// How many edges further on `later` lies; more than any grid has when it lies in another row or column.
     std::uint64_t stepsTo(Edge later) const { return later.key_ - key_; }
+
+    /// A number of so many bits that spreads neighbouring edges.
+    std::size_t hash(int hashBits) const { return key_ * 0x9E3779B97F4A7C15 >> (64 - hashBits); }
 
     friend auto operator<=>(const Edge&, const Edge&) = default;
 
@@ -56,11 +61,22 @@ struct Cell {
     /// Anticlockwise from the south-west. Side k leads from corner k to the next.
     std::array<LevelSet::Node, 4> corners;
 
+    /// The lowest and the highest band of its corners; all levels between them pass it.
+    std::pair<int, int> bands() const {
+        return std::minmax({corners[0].band, corners[1].band, corners[2].band, corners[3].band});
+    }
     bool isNull(int corner) const { return corners[corner % 4].band == LevelSet::Node::null; }
+    bool hasNull() const { return bands().first == LevelSet::Node::null; }
     Edge edge(int side) const;
 };
 
-/// Finds the segments of all levels in single cells.
+/// Some levels that follow each other.
+struct LevelRange {
+    int first;
+    int end;
+};
+
+/// Finds the segments of levels in single cells.
 class CellCutter {
 public:
     CellCutter(std::span<const Level> levels, GapRule rule, float zmin, float zmax);
@@ -69,7 +85,7 @@ public:
     /// nodes along a row or column. Comes before the cutting of those cells.
     void findNarrowGaps(std::span<const Cell> shore, int widestGap);
 
-    void cut(const Cell& cell, std::vector<Segment>& segments) const;
+    void cut(const Cell& cell, LevelRange range, std::vector<Segment>& segments) const;
 
 private:
     void cut(const Cell& cell, int level, std::vector<Segment>& segments) const;

@@ -1,6 +1,9 @@
 #include "engines/contour/contour_tracer.h"
 
 #include <algorithm>
+#include <bit>
+#include <numeric>
+#include <utility>
 
 #include "engines/contour/cell_segments.h"
 #include "engines/contour/line_closing.h"
@@ -10,25 +13,19 @@
 namespace contour {
 namespace {
 
+using geometry::Point2;
 using Node = LevelSet::Node;
 
 constexpr std::size_t rowsPerStrip = 32;
 
-/// What a strip of cell rows holds.
-struct Strip {
-    std::vector<Segment> segments;
-    /// Cells with data and null corners. What passes them depends on how wide the gaps are, which is known only later.
-    std::vector<Cell> shore;
-};
-
 /// Goes through strips of the framed grid. One for each thread.
 class StripScanner {
 public:
-    StripScanner(const Surface& surface, const LevelSet& levels, const CellCutter& cutter)
-        : surface_(&surface), levels_(&levels), cutter_(&cutter) {}
+    StripScanner(const Surface& surface, const LevelSet& levels) : surface_(&surface), levels_(&levels) {}
 
-    /// The cells between two node rows of the framed grid.
-    Strip scan(int southRow, int northRow) {
+    /// Visits the cells between two node rows of the framed grid that some level passes.
+    template <class Visit>
+    void scan(int southRow, int northRow, const Visit& visit) {
         const std::size_t columns = surface_->columns;
         const int northernData = std::min(northRow, surface_->rows), southernData = std::max(southRow, 1);
         values_.resize(std::size_t(northernData - southernData + 1) * columns);
@@ -41,86 +38,87 @@ public:
                 levels_->place(std::span(values_).subspan(std::size_t(northernData - row) * columns, columns),
                                std::span(nodes).subspan(1));
         };
-        Strip strip;
         load(southRow, north_);
         for (int row = southRow; row < northRow; ++row) {
             south_.swap(north_);
             load(row + 1, north_);
-            scanRow(row, strip);
+            scanRow(row, visit);
         }
-        return strip;
     }
 
 private:
-    void scanRow(int row, Strip& strip) const {
+    template <class Visit>
+    void scanRow(int row, const Visit& visit) const {
         const Node* south = south_.data();
         const Node* north = north_.data();
         for (int column = 0, last = surface_->columns; column <= last; ++column) {
             const std::int32_t band = south[column].band;
             if (band == south[column + 1].band && band == north[column].band && band == north[column + 1].band)
                 continue;
-            const Cell cell{column, row, {south[column], south[column + 1], north[column + 1], north[column]}};
-            if (cell.isNull(0) || cell.isNull(1) || cell.isNull(2) || cell.isNull(3))
-                strip.shore.push_back(cell);
-            else
-                cutter_->cut(cell, strip.segments);
+            visit(Cell{column, row, {south[column], south[column + 1], north[column + 1], north[column]}});
         }
     }
 
     const Surface* surface_;
     const LevelSet* levels_;
-    const CellCutter* cutter_;
     std::vector<float> values_;
     std::vector<Node> south_;
     std::vector<Node> north_;
 };
 
-/// All segments, by level.
-std::vector<std::vector<Segment>> findSegments(const Surface& surface, const LevelSet& levels, GapRule rule,
-                                               platform::Progress& progress) {
-    CellCutter cutter(levels.levels(), rule, surface.zmin, surface.zmax);
-    const std::size_t cellRows = std::size_t(surface.rows) + 1;
-    std::vector<Strip> strips((cellRows + rowsPerStrip - 1) / rowsPerStrip);
-    std::vector scanners(platform::workerCount(), StripScanner(surface, levels, cutter));
-    throwIfCancelled(platform::parallelFor(cellRows, rowsPerStrip, progress, [&](platform::Share share) {
-        strips[share.begin / rowsPerStrip] = scanners[share.worker].scan(int(share.begin), int(share.end));
-    }));
+/// What a strip of cell rows holds.
+struct Strip {
+    std::vector<Segment> segments;
+    /// Cells with data and null corners. What passes them depends on how wide the gaps are, which is known only later.
+    std::vector<Cell> shore;
+};
 
-    if (rule == GapRule::Lines) {
-        std::vector<Cell> shore;
-        for (const Strip& strip : strips) shore.insert(shore.end(), strip.shore.begin(), strip.shore.end());
-        cutter.findNarrowGaps(shore, std::max(10, (std::max(surface.columns, surface.rows) + 2) / 21));
-    }
-
-    std::vector<std::vector<Segment>> byLevel(levels.levels().size());
-    for (Strip& strip : strips) {
-        for (const Cell& cell : strip.shore) cutter.cut(cell, strip.segments);
-        for (const Segment& segment : strip.segments) byLevel[segment.level].push_back(segment);
-        strip = {};
-        throwIfCancelled(progress.keepAlive());
-    }
-    return byLevel;
+Point2 pointOf(const Crossing& crossing) {
+    return crossing.edge.at(crossing.fraction);
 }
 
+/// Finds the segment of a level that begins on an edge.
+class SegmentStarts {
+public:
+    static constexpr std::size_t none = SIZE_MAX;
+
+    explicit SegmentStarts(std::span<const Segment> segments)
+        : segments_(segments), bits_(std::bit_width(2 * segments.size())), slots_(std::size_t{1} << bits_, none) {
+        for (std::size_t i = 0; i < segments.size(); ++i) slots_[slotOf(segments[i].from.edge)] = i;
+    }
+
+    std::size_t at(Edge edge) const { return slots_[slotOf(edge)]; }
+
+private:
+    std::size_t slotOf(Edge edge) const {
+        std::size_t slot = edge.hash(bits_);
+        while (slots_[slot] != none && segments_[slots_[slot]].from.edge != edge) slot = (slot + 1) % slots_.size();
+        return slot;
+    }
+
+    std::span<const Segment> segments_;
+    int bits_;
+    std::vector<std::size_t> slots_;
+};
+
+/// Which lines of a level are wanted. The open ones come first.
+enum class Lines { All, Open };
+
 /// Each edge begins at most one segment of a level and ends at most one, so the segments form simple chains.
-std::vector<Line> chain(std::vector<Segment> segments) {
-    constexpr std::size_t none = SIZE_MAX;
+std::vector<Line> chain(std::vector<Segment> segments, Lines wanted) {
+    constexpr std::size_t none = SegmentStarts::none;
     std::sort(segments.begin(), segments.end(),
               [](const Segment& a, const Segment& b) { return a.from.edge < b.from.edge; });
+    const SegmentStarts starts(segments);
     std::vector<std::size_t> next(segments.size(), none);
     std::vector<bool> follows(segments.size()), taken(segments.size());
     for (std::size_t i = 0; i < segments.size(); ++i) {
-        const Edge exit = segments[i].to.edge;
-        const auto found = std::partition_point(segments.begin(), segments.end(),
-                                                [&](const Segment& other) { return other.from.edge < exit; });
-        if (found == segments.end() || found->from.edge != exit) continue;
-        next[i] = std::size_t(found - segments.begin());
-        follows[next[i]] = true;
+        next[i] = starts.at(segments[i].to.edge);
+        if (next[i] != none) follows[next[i]] = true;
     }
 
     std::vector<Line> lines;
     const auto follow = [&](std::size_t first) {
-        const auto pointOf = [](const Crossing& crossing) { return crossing.edge.at(crossing.fraction); };
         Line& line = lines.emplace_back(Line{pointOf(segments[first].from)});
         for (std::size_t i = first; i != none && !taken[i]; i = next[i]) {
             taken[i] = true;
@@ -129,10 +127,121 @@ std::vector<Line> chain(std::vector<Segment> segments) {
     };
     for (std::size_t i = 0; i < segments.size(); ++i)
         if (!follows[i]) follow(i);
-    for (std::size_t i = 0; i < segments.size(); ++i)
+    for (std::size_t i = 0; i < segments.size() && wanted == Lines::All; ++i)
         if (!taken[i]) follow(i);
     return lines;
 }
+
+/// Traces the levels of a surface, some at a time.
+class Tracer {
+public:
+    Tracer(const Surface& surface, const LevelSet& levels, GapRule rule)
+        : surface_(surface),
+          levels_(levels),
+          rule_(rule),
+          cutter_(levels.levels(), rule, surface.zmin, surface.zmax),
+          scanners_(platform::workerCount(), StripScanner(surface, levels)) {}
+
+    /// Parts the levels so that each range has about so many segments, or is a single level.
+    std::vector<LevelRange> rangesOf(std::size_t segments) {
+        std::vector<LevelRange> ranges;
+        std::size_t inRange = 0;
+        for (int level = 0; const std::size_t ofLevel : estimateSegments()) {
+            inRange += ofLevel;
+            if (ranges.empty() || inRange > segments) {
+                ranges.push_back({level, level});
+                inRange = ofLevel;
+            }
+            ranges.back().end = ++level;
+        }
+        return ranges;
+    }
+
+    std::vector<TracedLevel> trace(LevelRange range, Lines wanted, platform::Progress& progress) {
+        std::vector<std::vector<Segment>> segments = findSegments(range, progress);
+        std::vector<TracedLevel> traced(segments.size());
+        throwIfCancelled(platform::parallelFor(traced.size(), 1, progress, [&](platform::Share share) {
+            traced[share.begin] = {levels_.levels()[range.first + share.begin],
+                                   chain(std::move(segments[share.begin]), wanted)};
+        }));
+        return traced;
+    }
+
+    /// Shows the closings all strokes that they might meet.
+    void keepOffLines(LineClosings& closings) {
+        std::vector<Segment> segments;
+        const LevelRange all{0, int(levels_.levels().size())};
+        const std::vector<LineClosings::CellPlace> cells = closings.cells();
+        for (auto next = cells.begin(); next != cells.end();) {
+            const int row = next->row;
+            scanners_.front().scan(row, row + 1, [&](const Cell& cell) {
+                while (next != cells.end() && next->row == row && next->column < cell.column) ++next;
+                if (next == cells.end() || next->row != row || next->column != cell.column) return;
+                segments.clear();
+                cutter_.cut(cell, all, segments);
+                for (const Segment& segment : segments)
+                    closings.keepOff({pointOf(segment.from), pointOf(segment.to), segment.level});
+            });
+            while (next != cells.end() && next->row == row) ++next;
+        }
+    }
+
+private:
+    /// How many segments each level has, going by some rows of cells.
+    std::vector<std::size_t> estimateSegments() {
+        constexpr int rowsLookedAt = 128;
+        const int step = 1 + surface_.rows / rowsLookedAt;
+        std::vector<std::ptrdiff_t> changes(levels_.levels().size() + 1);
+        for (int row = step / 2; row <= surface_.rows; row += step) {
+            scanners_.front().scan(row, row + 1, [&](const Cell& cell) {
+                if (rule_ == GapRule::Lines && cell.hasNull()) return;
+                const auto [lowest, highest] = cell.bands();
+                changes[std::max(lowest, 0)] += step;
+                changes[highest] -= step;
+            });
+        }
+        std::partial_sum(changes.begin(), changes.end(), changes.begin());
+        return {changes.begin(), changes.end() - 1};
+    }
+
+    /// The segments of some levels, by level.
+    std::vector<std::vector<Segment>> findSegments(LevelRange range, platform::Progress& progress) {
+        const std::size_t cellRows = std::size_t(surface_.rows) + 1;
+        std::vector<Strip> strips((cellRows + rowsPerStrip - 1) / rowsPerStrip);
+        throwIfCancelled(platform::parallelFor(cellRows, rowsPerStrip, progress, [&](platform::Share share) {
+            Strip& strip = strips[share.begin / rowsPerStrip];
+            scanners_[share.worker].scan(int(share.begin), int(share.end), [&](const Cell& cell) {
+                if (cell.hasNull())
+                    strip.shore.push_back(cell);
+                else
+                    cutter_.cut(cell, range, strip.segments);
+            });
+        }));
+        if (rule_ == GapRule::Lines && !std::exchange(knowsGaps_, true)) findNarrowGaps(strips);
+
+        std::vector<std::vector<Segment>> byLevel(range.end - range.first);
+        for (Strip& strip : strips) {
+            for (const Cell& cell : strip.shore) cutter_.cut(cell, range, strip.segments);
+            for (const Segment& segment : strip.segments) byLevel[segment.level - range.first].push_back(segment);
+            strip = {};
+            throwIfCancelled(progress.keepAlive());
+        }
+        return byLevel;
+    }
+
+    void findNarrowGaps(std::span<const Strip> strips) {
+        std::vector<Cell> shore;
+        for (const Strip& strip : strips) shore.insert(shore.end(), strip.shore.begin(), strip.shore.end());
+        cutter_.findNarrowGaps(shore, std::max(10, (std::max(surface_.columns, surface_.rows) + 2) / 21));
+    }
+
+    const Surface& surface_;
+    const LevelSet& levels_;
+    GapRule rule_;
+    CellCutter cutter_;
+    bool knowsGaps_ = false;
+    std::vector<StripScanner> scanners_;
+};
 
 }  // namespace
 
@@ -142,16 +251,37 @@ Surface Surface::of(const gridfile::GridReader& grid) {
             [&grid](int firstRow, std::span<float> values) { grid.readRows(firstRow, values); }};
 }
 
-std::vector<TracedLevel> traceContours(const Surface& surface, const LevelSet& levels, GapRule rule,
-                                       platform::Progress& progress) {
-    if (levels.levels().empty()) return {};
-    std::vector<std::vector<Segment>> segments = findSegments(surface, levels, rule, progress);
-    std::vector<TracedLevel> traced(segments.size());
-    throwIfCancelled(platform::parallelFor(traced.size(), 1, progress, [&](platform::Share share) {
-        traced[share.begin] = {levels.levels()[share.begin], chain(std::move(segments[share.begin]))};
-    }));
-    closeNarrowOpenings(traced);
-    return traced;
+void traceContours(const Surface& surface, const LevelSet& levels, GapRule rule, platform::Progress& progress,
+                   const LineReceiver& receiver, std::size_t segmentsInMemory) {
+    if (levels.levels().empty()) return;
+    const int firstPercent = receiver.percentOf(0);
+    progress.setStage(firstPercent, firstPercent);
+    Tracer tracer(surface, levels, rule);
+    const std::vector<LevelRange> ranges = tracer.rangesOf(segmentsInMemory);
+
+    // Whether a line can be closed depends on all others near its ends, so these are found before any is handed over.
+    LineClosings closings;
+    std::vector<TracedLevel> traced;
+    if (rule == GapRule::Lines) {
+        for (const LevelRange range : ranges) {
+            traced = tracer.trace(range, ranges.size() > 1 ? Lines::Open : Lines::All, progress);
+            for (std::size_t i = 0; i < traced.size(); ++i) closings.add(range.first + i, traced[i].lines);
+        }
+        tracer.keepOffLines(closings);
+        closings.keepApart();
+    }
+    for (const LevelRange range : ranges) {
+        if (rule == GapRule::Bands || ranges.size() > 1) traced = tracer.trace(range, Lines::All, progress);
+        for (std::size_t i = 0; i < traced.size(); ++i) {
+            const std::size_t level = range.first + i;
+            const int percent = receiver.percentOf(level);
+            throwIfCancelled(progress.reportPercent(percent));
+            progress.setStage(percent, percent);
+            closings.close(level, traced[i].lines);
+            receiver.take(traced[i]);
+            traced[i] = {};
+        }
+    }
 }
 
 }  // namespace contour

@@ -1,7 +1,8 @@
-// Contour lines by marching squares: all levels in one pass over the grid, strips of rows on all cores.
+// Contour lines by marching squares, strips of rows on all cores. A pass over the grid traces as many levels as fit
+// into memory together.
 //
 // The grid is framed by one ring of null nodes. Places are given in cells from the frame's south-western node, so the
-// grid's own south-western node lies at (1, 1). Memory follows the lines, not the grid.
+// grid's own south-western node lies at (1, 1).
 #pragma once
 
 #include <functional>
@@ -35,9 +36,16 @@ struct TracedLevel {
     std::vector<Line> lines;
 };
 
-/// The lines of each of the set's levels, the same whatever the number of threads. Under GapRule::Bands all are closed.
-/// Throws what reading throws, and status::cancelled.
-std::vector<TracedLevel> traceContours(const Surface& surface, const LevelSet& levels, GapRule rule,
-                                       platform::Progress& progress);
+/// What becomes of the lines.
+struct LineReceiver {
+    /// The percentage that a level's turn begins with. That of the first also stands for the first pass over the grid.
+    std::function<int(std::size_t level)> percentOf;
+    std::function<void(const TracedLevel&)> take;
+};
+
+/// Hands over the lines of each of the set's levels, from the lowest up. They are the same whatever the number of
+/// threads and of passes. Under GapRule::Bands all are closed. Throws what reading throws, and status::cancelled.
+void traceContours(const Surface& surface, const LevelSet& levels, GapRule rule, platform::Progress& progress,
+                   const LineReceiver& receiver, std::size_t segmentsInMemory = 12'000'000);
 
 }  // namespace contour

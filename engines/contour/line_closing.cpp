@@ -1,13 +1,7 @@
 #include "engines/contour/line_closing.h"
 
 #include <algorithm>
-#include <array>
-#include <bitset>
 #include <cmath>
-#include <cstdint>
-#include <unordered_map>
-
-#include "engines/geometry/box.h"
 
 namespace contour {
 namespace {
@@ -15,14 +9,7 @@ namespace {
 using geometry::orientation;
 using geometry::Point2;
 
-struct Stroke {
-    Point2 from;
-    Point2 to;
-
-    geometry::Box box() const { return geometry::Box::around(std::array{from, to}); }
-};
-
-bool meet(Stroke a, Stroke b) {
+bool meet(const Stroke& a, const Stroke& b) {
     return a.box().meets(b.box()) && orientation(a.from, a.to, b.from) * orientation(a.from, a.to, b.to) <= 0 &&
            orientation(b.from, b.to, a.from) * orientation(b.from, b.to, a.to) <= 0;
 }
@@ -34,74 +21,61 @@ bool isNearlyClosed(const Line& line) {
 
 /// Visits a key for each cell that the stroke's box reaches; strokes that meet share one.
 template <class Visit>
-void forCellsOf(Stroke stroke, Visit visit) {
+void forCellsOf(const Stroke& stroke, Visit visit) {
     const geometry::Box box = stroke.box();
     for (auto row = std::uint64_t(box.low.y); row <= std::uint64_t(box.high.y); ++row)
         for (auto column = std::uint64_t(box.low.x); column <= std::uint64_t(box.high.x); ++column)
             visit(row << 32 | column);
 }
 
-struct Closing {
-    Line* line;
-    Stroke stroke;
-    bool blocked = false;
-};
-
-/// The closings, found by the cells that their strokes reach.
-class Closings {
-public:
-    void add(Line& line) {
-        const Stroke stroke{line[line.size() - 2], line.front()};
-        forCellsOf(stroke, [&](std::uint64_t cell) {
-            byCell_.emplace(cell, all.size());
-            mayHoldOne_[sieveIndex(cell)] = true;
-        });
-        all.push_back({&line, stroke});
-    }
-
-    /// Blocks those that the stroke meets, but for the closing of `spared`.
-    void blockBy(Stroke stroke, const Line* spared) {
-        forCellsOf(stroke, [&](std::uint64_t cell) {
-            if (!mayHoldOne_[sieveIndex(cell)]) return;
-            const auto [first, last] = byCell_.equal_range(cell);
-            for (auto entry = first; entry != last; ++entry) {
-                Closing& closing = all[entry->second];
-                if (closing.line != spared && meet(closing.stroke, stroke)) closing.blocked = true;
-            }
-        });
-    }
-
-    std::vector<Closing> all;
-
-private:
-    static std::size_t sieveIndex(std::uint64_t cell) { return (cell * 0x9E3779B97F4A7C15) >> 48; }
-
-    /// Nearly all strokes lie far from any closing; this sieve spares them the search.
-    std::bitset<1 << 16> mayHoldOne_;
-    std::unordered_multimap<std::uint64_t, std::size_t> byCell_;
-};
-
 }  // namespace
 
-void closeNarrowOpenings(std::span<TracedLevel> levels) {
-    Closings closings;
-    for (TracedLevel& level : levels)
-        for (Line& line : level.lines)
-            if (isNearlyClosed(line)) closings.add(line);
-    if (closings.all.empty()) return;
-
-    for (const TracedLevel& level : levels) {
-        for (const Line& line : level.lines) {
-            for (std::size_t i = 0; i + 1 < line.size(); ++i) {
-                const bool besideOwnClosing = i == 0 || i + 3 >= line.size();
-                closings.blockBy({line[i], line[i + 1]}, besideOwnClosing ? &line : nullptr);
-            }
-        }
+void LineClosings::add(std::size_t level, std::span<const Line> lines) {
+    for (std::size_t index = 0; index < lines.size(); ++index) {
+        const Line& line = lines[index];
+        if (!isNearlyClosed(line)) continue;
+        const Point2 last = line[line.size() - 2];
+        const Closing& closing = closings_.emplace_back(
+            Closing{index, {last, line.front(), level}, {line.front(), line[line.size() - 3], last}});
+        forCellsOf(closing.stroke, [&](std::uint64_t cell) { byCell_.emplace(cell, closings_.size() - 1); });
     }
-    for (const Closing& closing : closings.all) closings.blockBy(closing.stroke, closing.line);
+}
 
-    for (const Closing& closing : closings.all)
-        if (!closing.blocked) closing.line->back() = closing.line->front();
+std::vector<LineClosings::CellPlace> LineClosings::cells() const {
+    std::vector<CellPlace> cells;
+    for (const Closing& closing : closings_) {
+        const geometry::Box box = closing.stroke.box();
+        // A cell's strokes may also run along its far sides.
+        for (int row = int(std::ceil(box.low.y)) - 1; row <= int(box.high.y); ++row)
+            for (int column = int(std::ceil(box.low.x)) - 1; column <= int(box.high.x); ++column)
+                cells.push_back({row, column});
+    }
+    std::sort(cells.begin(), cells.end());
+    cells.erase(std::unique(cells.begin(), cells.end()), cells.end());
+    return cells;
+}
+
+void LineClosings::keepOff(const Stroke& stroke) {
+    forCellsOf(stroke, [&](std::uint64_t cell) {
+        const auto [first, last] = byCell_.equal_range(cell);
+        for (auto entry = first; entry != last; ++entry) {
+            Closing& closing = closings_[entry->second];
+            const bool isOwn =
+                stroke.level == closing.stroke.level && std::ranges::count(closing.ownStrokes, stroke.from) > 0;
+            if (!isOwn && meet(closing.stroke, stroke)) closing.meetsAnother = true;
+        }
+    });
+}
+
+void LineClosings::keepApart() {
+    for (const Closing& closing : closings_) keepOff(closing.stroke);
+}
+
+void LineClosings::close(std::size_t level, std::span<Line> lines) const {
+    const auto [first, last] =
+        std::ranges::equal_range(closings_, level, {}, [](const Closing& closing) { return closing.stroke.level; });
+    for (auto closing = first; closing != last; ++closing)
+        if (!closing->meetsAnother) lines[closing->line].back() = lines[closing->line].front();
 }
 
 }  // namespace contour

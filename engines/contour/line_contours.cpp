@@ -25,32 +25,25 @@ void contourLines(const gridfile::GridHeader& grid, const std::string& path, std
         path, {tabrix::makeFieldInfo(spatial::luApiGetString(spatial::text::ValueField), tabrix::FieldType::Float)},
         coordSysOf(grid), frame.tableBounds());
 
-    // Each level is announced before its work; that of the first includes the one pass over the grid.
-    const auto percentOf = [&](std::size_t level) {
-        return int((level + 1) * 100 / std::max<std::size_t>(levels.levels().size(), 1));
-    };
     platform::Progress progress(callback);
-    progress.setStage(percentOf(0), percentOf(0));
-    std::vector<TracedLevel> traced;
-    try {
-        traced = traceContours(surface, levels, GapRule::Lines, progress);
-    } catch (const gridfile::StatusError&) {
-        if (progress.cancelled()) table.keepRows();
-        throw;
-    }
-
-    table.keepRows();
     Outline points;
-    for (std::size_t index = 0; index < traced.size(); ++index) {
-        throwIfCancelled(progress.reportPercent(percentOf(index)));
-        const Level& level = traced[index].level;
+    const auto percentOf = [&](std::size_t level) { return int((level + 1) * 100 / levels.levels().size()); };
+    const auto addLines = [&](const TracedLevel& traced) {
+        table.keepRows();
+        const Level& level = traced.level;
         const double label = levelLabel(level.value, level.tolerance);
-        for (const Line& line : traced[index].lines) {
+        for (const Line& line : traced.lines) {
             points.clear();
             for (const geometry::Point2 point : line) points.push_back(frame.worldPoint(frame.cell * point));
             table.addPolyline(label, points, penOf(records[level.record]), smooth);
             throwIfCancelled(progress.keepAlive());
         }
+    };
+    try {
+        traceContours(surface, levels, GapRule::Lines, progress, {percentOf, addLines});
+    } catch (const gridfile::StatusError&) {
+        if (progress.cancelled()) table.keepRows();
+        throw;
     }
     table.finish();
 }

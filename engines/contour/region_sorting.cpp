@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <utility>
 
 #include "engines/contour/band_builder.h"
 #include "engines/contour/band_file.h"
 #include "engines/contour/contour_table.h"
 #include "engines/contour/status.h"
+#include "platform/parallel.h"
 #include "spatial/vkSpatial.h"
 
 namespace contour {
@@ -28,16 +30,15 @@ public:
         table_.keepRows();
     }
 
-    void write(float lower, float upper, const LevelRings& lowerRings, const LevelRings& upperRings,
-               platform::Progress& progress) {
-        // A first level that was put just below the grid's range stands for the band that holds the minimum.
-        const ContourLevel& style = recordOf(records_, std::max(lower, header_.zmin));
-        if (style.penWidth == ContourLevel::leaveBandOut) return;
+    bool leavesOut(float lower) const { return styleOf(lower).penWidth == ContourLevel::leaveBandOut; }
+
+    void write(float lower, float upper, std::span<const Region> regions, platform::Progress& progress) {
+        const ContourLevel& style = styleOf(lower);
         const double tolerance = 0.001 * (double(upper) - lower);
         const double lowerLabel = upperLabel_ && upperLevel_ == lower ? *upperLabel_ : levelLabel(lower, tolerance);
         upperLevel_ = upper;
         upperLabel_ = levelLabel(upper, tolerance);
-        for (const Region& region : buildBand(lowerRings, upperRings)) {
+        for (const Region& region : regions) {
             table_.addRegion({lowerLabel, *upperLabel_}, outlinesOf(region), penOf(style), brushOf(style));
             throwIfCancelled(progress.keepAlive());
         }
@@ -46,6 +47,9 @@ public:
     void finish() { table_.finish(); }
 
 private:
+    /// A first level that was put just below the grid's range stands for the band that holds the minimum.
+    const ContourLevel& styleOf(float lower) const { return recordOf(records_, std::max(lower, header_.zmin)); }
+
     static tabrix::TbxlFieldInfo field(int name) {
         return tabrix::makeFieldInfo(spatial::luApiGetString(name), tabrix::FieldType::Float);
     }
@@ -75,31 +79,86 @@ private:
     std::optional<double> upperLabel_;
 };
 
+/// The rings of levels that follow each other. Each has a band above it but the last, with which the next levels begin.
+class LevelQueue {
+public:
+    explicit LevelQueue(BandFileReader& file) : file_(file) {}
+
+    std::span<const float> values() const { return values_; }
+    std::span<const LevelRings> rings() const { return rings_; }
+
+    /// Reads on until the levels have some millions of points. Behind the last stands the grid's maximum, without
+    /// rings. False when no band is left.
+    bool refill() {
+        if (isAtEnd_) return false;
+        if (!values_.empty()) {
+            values_.erase(values_.begin(), values_.end() - 1);
+            rings_.erase(rings_.begin(), rings_.end() - 1);
+        }
+        std::vector<std::vector<geometry::Ring>> unsorted;
+        std::vector<double> tolerances;
+        for (std::size_t points = 0; points < pointsInMemory && !isAtEnd_;) {
+            std::optional<BandFileReader::LevelBlock> block = file_.readLevel();
+            isAtEnd_ = !block;
+            if (!block) block = {file_.header().zmax, {}};
+            for (const geometry::Ring& ring : block->rings) points += ring.size();
+            unsorted.push_back(std::move(block->rings));
+            tolerances.push_back(
+                std::exchange(tolerance_, values_.empty() ? 0 : noiseIn(values_.back(), block->value)));
+            values_.push_back(block->value);
+        }
+        const std::size_t first = rings_.size();
+        rings_.resize(values_.size());
+        platform::parallelFor(unsorted.size(), 1, [&](platform::Share share) {
+            rings_[first + share.begin] = LevelRings(std::move(unsorted[share.begin]), tolerances[share.begin]);
+        });
+        return true;
+    }
+
+private:
+    static constexpr std::size_t pointsInMemory = 4'000'000;
+
+    /// Rings of about a hundredth of the width of the band below, on ground that rises through the whole range in one
+    /// cell, are noise.
+    double noiseIn(float lower, float upper) const {
+        const BandFileHeader& header = file_.header();
+        return 0.012 * header.frame.cell * (double(upper) - lower) / (double(header.zmax) - header.zmin);
+    }
+
+    BandFileReader& file_;
+    bool isAtEnd_ = false;
+    double tolerance_ = 0;  ///< for the rings of the next level
+    std::vector<float> values_;
+    std::vector<LevelRings> rings_;
+};
+
 void sortRegions(BandFileReader& file, const std::string& path, std::span<const ContourLevel> records,
                  const char* coordSys, bool largeObjects, ProgressCallback callback) {
     const BandFileHeader& header = file.header();
-    auto block = file.readLevel();
-    gridfile::require(block && header.levelCount > 0, status::noRings);
+    LevelQueue levels(file);
+    levels.refill();
+    gridfile::require(levels.rings().size() > 1 && header.levelCount > 0, status::noRings);
     BandWriter writer(path, header, records, coordSys, largeObjects);
 
-    float lower = block->value;
-    LevelRings lowerRings(std::move(block->rings), 0);
-    // Rings of about a hundredth of the band's width, on ground that rises through the whole range in one cell, are
-    // noise.
-    double tolerance = 0;
     platform::Progress progress(callback);
-    progress.setStage(50, 90);
-    for (std::size_t band = 0; block; ++band) {
-        throwIfCancelled(progress.report(band, header.levelCount));
-        block = file.readLevel();
-        const float upper = block ? block->value : header.zmax;
-        LevelRings upperRings = block ? LevelRings(std::move(block->rings), tolerance) : LevelRings();
-        writer.write(lower, upper, lowerRings, upperRings, progress);
-
-        tolerance = 0.012 * header.frame.cell * (double(upper) - lower) / (double(header.zmax) - header.zmin);
-        lower = upper;
-        lowerRings = std::move(upperRings);
-    }
+    std::size_t done = 0;
+    do {
+        const std::span<const float> values = levels.values();
+        std::vector<std::vector<Region>> bands(values.size() - 1);
+        const auto percentOf = [&](std::size_t band) { return 50 + int(40 * (done + band) / header.levelCount); };
+        progress.setStage(percentOf(0), percentOf(0));
+        throwIfCancelled(platform::parallelFor(bands.size(), 1, progress, [&](platform::Share share) {
+            const std::size_t band = share.begin;
+            if (!writer.leavesOut(values[band]))
+                bands[band] = buildBand(levels.rings()[band], levels.rings()[band + 1]);
+        }));
+        for (std::size_t band = 0; band < bands.size(); ++band) {
+            throwIfCancelled(progress.reportPercent(percentOf(band)));
+            if (!writer.leavesOut(values[band])) writer.write(values[band], values[band + 1], bands[band], progress);
+            bands[band] = {};
+        }
+        done += bands.size();
+    } while (levels.refill());
     writer.finish();
 }
 

@@ -1,4 +1,4 @@
-// Twenty evenly spaced levels on SIZE x SIZE heights, from the grid file to the finished table.
+// Evenly spaced levels on SIZE x SIZE heights, from the grid file to the finished table.
 #include "engines/contour/luContour.h"
 #include "gridfile/tests/test_grids.h"
 #include "harness/workload.h"
@@ -8,13 +8,15 @@ namespace contour {
 namespace {
 
 template <class Contour>
-void measure(harness::Run& run, Contour contour) {
+void measure(harness::Run& run, int levelCount, Contour contour) {
     const int side = int(run.size());
     const auto lattice = gridfile::Lattice::fromCorner(0, 0, harness::benchExtent / side, side, side);
     const gridfile::OpenGrid grid(testgrids::makeGrid(run.folder().path("heights.tab"), lattice, run.heights()));
     std::vector<ContourLevel> levels;
-    for (int step = 1; step <= 20; ++step)
-        levels.push_back({std::lerp(grid->surface->zmin, grid->surface->zmax, step / 21.0), 1, 2, 0, 2, 0x808080, 0});
+    for (int step = 1; step <= levelCount; ++step) {
+        const double value = std::lerp(grid->surface->zmin, grid->surface->zmax, step / (levelCount + 1.0));
+        levels.push_back({value, 1, 2, 0, 2, 0x808080, 0});
+    }
 
     int round = 0;
     run.measure([&] {
@@ -24,13 +26,17 @@ void measure(harness::Run& run, Contour contour) {
     });
 }
 
-const harness::Workload lines("contour", {"4000"}, "200", [](harness::Run& run) {
-    measure(run, [](auto... arguments) { return luPlineContour(arguments..., nullptr); });
-});
+constexpr auto traceLines = [](auto... arguments) { return luPlineContour(arguments..., nullptr); };
+constexpr auto traceBands = [](auto... arguments) { return luRegionContour(arguments..., 1, nullptr); };
+constexpr int few = 20, close = 300;
 
-const harness::Workload bands("contour-regions", {"4000"}, "200", [](harness::Run& run) {
-    measure(run, [](auto... arguments) { return luRegionContour(arguments..., 1, nullptr); });
-});
+const harness::Workload lines("contour", {"4000"}, "200", [](harness::Run& run) { measure(run, few, traceLines); });
+const harness::Workload bands("contour-regions", {"4000"}, "200",
+                              [](harness::Run& run) { measure(run, few, traceBands); });
+const harness::Workload closeLines("contour-close", {"8000"}, "200",
+                                   [](harness::Run& run) { measure(run, close, traceLines); });
+const harness::Workload closeBands("contour-close-regions", {"8000"}, "200",
+                                   [](harness::Run& run) { measure(run, close, traceBands); });
 
 }  // namespace
 }  // namespace contour

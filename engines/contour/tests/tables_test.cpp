@@ -223,7 +223,9 @@ TEST_F(Contours, ABandFileHasItsBytesAndIsRefusedWhenCut) {
     // Clockwise and anticlockwise: the reader may not rely on either.
     const TracedLevel traced[] = {
         {{20}, {{{0, 0}, {0, 4}, {4, 4}, {4, 0}, {0, 0}}}}, {{40}, {{{1, 1}, {2, 1}, {1, 2}, {1, 1}}}}, {{60}, {}}};
-    writeBandFile(path, {{{100, 200}, 10, 65537, 6}, 20, 50, 3}, "CoordSys", traced, [](std::size_t) {});
+    BandFileWriter writer(path, {{{100, 200}, 10, 65537, 6}, 20, 50, 3}, "CoordSys");
+    for (const TracedLevel& level : traced) writer.add(level);
+    writer.finish();
     const std::string bytes = folder.read("bands.tmp");
     ASSERT_EQ(bytes.size(), 1024 + 2 * 12 + 9 * 16 + 4u);
     EXPECT_EQ(bytes.substr(36, 18), std::string("\1\0\6\0\3\0\2\0\0\0\x09\0\0\0\5\0\0\0", 18));

@@ -32,7 +32,8 @@ struct Grid {
         return x < 1 || y < 1 || x > width() || y > height() ? null : rows[height() - y][x - 1];
     }
 
-    std::vector<TracedLevel> trace(const std::vector<double>& values, GapRule rule) const {
+    std::vector<TracedLevel> trace(const std::vector<double>& values, GapRule rule,
+                                   std::size_t segmentsInMemory = 1000) const {
         std::vector<ContourLevel> records;
         for (const double value : values) records.push_back({value});
         const Surface surface{width(), height(), range.lo, range.hi, [&](int first, std::span<float> cells) {
@@ -40,7 +41,11 @@ struct Grid {
                                       cells[i] = rows.at(first + i / width())[i % width()];
                               }};
         platform::Progress progress;
-        return traceContours(surface, LevelSet(records, range.lo, range.hi, rule), rule, progress);
+        std::vector<TracedLevel> traced;
+        traceContours(surface, LevelSet(records, range.lo, range.hi, rule), rule, progress,
+                      {[](std::size_t) { return 0; }, [&](const TracedLevel& level) { traced.push_back(level); }},
+                      segmentsInMemory);
+        return traced;
     }
 
     std::vector<std::vector<float>> rows;
@@ -197,6 +202,18 @@ TEST(Lines, AreTheSameOnOneThreadAndAcrossStrips) {
         ASSERT_EQ(many[i].lines.size(), 1u);
         const double radius = many[i].level.value;
         EXPECT_NEAR(clockwiseArea(many[i].lines[0]) / (M_PI * radius * radius * 2.2), 1, 0.005);
+    }
+}
+
+TEST(Lines, AreTheSameInOnePassAndInMany) {
+    for (int seed = 0; seed < 1000; ++seed) {
+        const auto [grid, levels] = randomCase(seed);
+        for (const GapRule rule : {GapRule::Lines, GapRule::Bands}) {
+            const std::vector<TracedLevel> together = grid.trace(levels, rule);
+            const std::vector<TracedLevel> oneByOne = grid.trace(levels, rule, 1);
+            ASSERT_EQ(oneByOne.size(), together.size()) << seed;
+            for (std::size_t i = 0; i < together.size(); ++i) ASSERT_EQ(oneByOne[i].lines, together[i].lines) << seed;
+        }
     }
 }
 
