@@ -221,6 +221,49 @@ TEST_F(Tables, SnappingJoinsLooseNodesAndLeavesAnExactTilingAlone) {
     EXPECT_EQ(eval("ObjectGeography(gap.obj, 1)"), "5");
 }
 
+TEST_F(Tables, SnappingFindsThePairsThatASlowSearchFinds) {
+    constexpr double step = 0.001;
+    std::mt19937 random;
+    std::vector<made::ShapeRow> lines;
+    for (int line = 0; line < 300; ++line) {
+        std::vector<tabrix::TbxlPoint> points;
+        for (int point = 0; point < 9; ++point) points.push_back({random() % 150 * step, random() % 150 * step});
+        lines.push_back({made::Shape::polyline({points})});
+    }
+    open(made::writeShapeTable(folder.path("cloud.tab"), lines));
+    const TableRef table = desk.session.tables.byName("cloud");
+    const ObjectSet before = *table->contents().objects;
+    run("Select * From cloud Objects Snap From Selection");
+
+    struct Node {
+        int row;
+        std::size_t index;
+        geo::IntPoint place;
+    };
+    std::vector<Node> nodes;
+    for (int row = 1; row <= 300; ++row)
+        for (std::size_t i = 0; i < 9; ++i) nodes.push_back({row, i, before.figureAt(row).points[i]});
+    const auto near = [&](const Node& node, int steps) {
+        std::vector<const Node*> found;
+        for (const Node& other : nodes)
+            if (&other != &node && std::abs(other.place.x - node.place.x) <= steps &&
+                std::abs(other.place.y - node.place.y) <= steps)
+                found.push_back(&other);
+        return found;
+    };
+    std::erase_if(nodes,
+                  [&, all = nodes](const Node& node) { return std::ranges::count(all, node.place, &Node::place) > 1; });
+    int moved = 0;
+    for (const Node& node : nodes) {
+        const std::vector<const Node*> partners = near(node, 1);
+        const bool moves = partners.size() == 1 && near(*partners[0], 1).size() == 1 && partners[0]->row < node.row;
+        const geo::IntPoint expected = moves ? partners[0]->place : node.place;
+        ASSERT_TRUE(table->contents().objects->figureAt(node.row).points[node.index] == expected) << node.row;
+        moved += moves;
+    }
+    EXPECT_GT(moved, 20);
+}
+
 TEST_F(Tables, InterchangeFilesAreImported) {
     const std::string head =
         "Version 300\r\nCharset \"WindowsLatin1\"\r\nDelimiter \",\"\r\n"
