@@ -84,6 +84,7 @@ ColumnUpdate::ColumnUpdate(Table table, std::vector<int> fields)
     } else {
         throwing([this] { copyRows(); });
         copy_ = Table::open(scratch_.path(".TAB"), updateMode);
+        tableOf(copy_->handle()).data.changesMayWait = true;
         if (inOwnCharset) copy_->useOwnCharset();
     }
 }

@@ -164,5 +164,24 @@ const Workload regionInspection("region-inspection", {"4000"}, "100", [](Run& ru
     run.measure([&] { return 1.0 * luRegionInspection(table.c_str(), &column, 1, &grid, 1, &statistic, nullptr); });
 });
 
+/// SIZE points, in no order, on 4000 x 4000 cells of another datum.
+const Workload pointInspection("point-inspection", {"1m"}, "1k", [](Run& run) {
+    constexpr int side = 4000;
+    const auto lattice = gridfile::Lattice::fromCorner(west, south, benchExtent / side, side, side);
+    const gridfile::OpenGrid grid(testgrids::makeGrid(run.folder().path("plane.tab"), lattice,
+                                                      [](double x, double y) { return (x + y) / 1000; },
+                                                      {.coordSys = projected}));
+    std::vector<tabrix::samples::PointRow> rows;
+    for (const harness::BenchPoint& point : run.points()) rows.push_back({west + point.x, south + point.y, 0});
+    const std::string table = tabrix::samples::writePointTable(
+        run.folder().path("points.tab"), rows, R"(CoordSys Earth Projection 8, 112, "m", 9, 0, 0.9996, 500000, 0)");
+    run.measure([&] {
+        const std::int32_t column = 1;
+        GridHeader* const inspected = grid.get();
+        throwIfFailed(luPointInspectionVarA(table.c_str(), &column, 1, &inspected, -9999, nullptr));
+        return static_cast<double>(rows.size());
+    });
+});
+
 }  // namespace
 }  // namespace spatial

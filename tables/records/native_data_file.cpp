@@ -4,6 +4,7 @@
 #include <array>
 #include <cstring>
 #include <limits>
+#include <utility>
 
 #include "platform/bytes.h"
 #include "platform/text.h"
@@ -164,6 +165,7 @@ char* NativeDataFile::inBatch(std::int32_t record) {
 const char* NativeDataFile::readOutsideWindow(std::int32_t record) {
     if (record < 1 || record > recordCount()) return nullptr;
     if (record > storedCount_) return inBatch(record);
+    if (!writeWindow()) return nullptr;
 
     // The window doubles for as long as the reader goes forward, and shrinks when it jumps.
     const std::size_t windowBytes = windowCount_ * recordLength_;
@@ -177,6 +179,13 @@ const char* NativeDataFile::readOutsideWindow(std::int32_t record) {
     windowFirst_ = record;
     windowCount_ = got < 0 ? 0 : static_cast<std::size_t>(got) / recordLength_;
     return windowCount_ > 0 ? window_.data() : nullptr;
+}
+
+bool NativeDataFile::writeWindow() {
+    if (!std::exchange(windowWaits_, false)) return true;
+    if (WriteAt(file_, offsetOf(windowFirst_), window_.data(), windowCount_ * recordLength_)) return true;
+    windowCount_ = 0;
+    return false;
 }
 
 bool NativeDataFile::reserveNextRecord() {
@@ -214,26 +223,26 @@ bool NativeDataFile::writeBatch() {
     return true;
 }
 
-bool NativeDataFile::write(std::int32_t record, const char* bytes) {
+bool NativeDataFile::write(std::int32_t record, const char* bytes, bool mayWait) {
     if (!writable_ || record < 1 || record > recordCount()) return false;
     changed_ = true;
     if (record > storedCount_) {
         std::memcpy(inBatch(record), bytes, recordLength_);
         return true;
     }
-    // Straight to the file: a change that was reported as written is there, whatever becomes of the process.
-    if (!WriteAt(file_, offsetOf(record), bytes, recordLength_)) {
-        windowCount_ = 0;
-        return false;
-    }
     const auto place = static_cast<std::uint32_t>(record - windowFirst_);
-    if (place < windowCount_) std::memcpy(window_.data() + place * recordLength_, bytes, recordLength_);
-    return true;
+    const bool isInWindow = place < windowCount_;
+    if (isInWindow) std::memcpy(window_.data() + place * recordLength_, bytes, recordLength_);
+    if (mayWait && isInWindow) return windowWaits_ = true;
+    // Straight to the file: a change that was reported as written is there, whatever becomes of the process.
+    if (WriteAt(file_, offsetOf(record), bytes, recordLength_)) return true;
+    windowCount_ = 0;
+    return false;
 }
 
 bool NativeDataFile::commit() {
     // When the last batch can't be written, the batches before it are still to be counted.
-    bool complete = batchCount_ == 0 || writeBatch();
+    bool complete = writeWindow() && (batchCount_ == 0 || writeBatch());
     if (complete && reservedEnd_ != 0) {
         const std::int64_t end = offsetOf(storedCount_ + 1);
         const bool ended = SetFileLength(file_, end + 1) && WriteAt(file_, end, &endOfFile, sizeof endOfFile);

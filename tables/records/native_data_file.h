@@ -56,9 +56,10 @@ public:
         return place < windowCount_ ? window_.data() + place * recordLength_ : readOutsideWindow(record);
     }
 
-    /// These add and replace a whole record, its mark first. After a failed append nothing has changed.
+    /// These add and replace a whole record, its mark first. After a failed append nothing has changed. A change that
+    /// may wait goes to the file with those of its neighbours, at the latest with `commit`.
     bool append(const char* bytes);
-    bool write(std::int32_t record, const char* bytes);
+    bool write(std::int32_t record, const char* bytes, bool mayWait = false);
 
     /// Puts what was appended and written on the disk for good. May be tried again after a failure.
     bool commit();
@@ -73,6 +74,7 @@ private:
     std::int64_t offsetOf(std::int64_t record) const;
     const char* readOutsideWindow(std::int32_t record);
     char* inBatch(std::int32_t record);
+    bool writeWindow();
     bool reserveNextRecord();
     bool writeBatch();
 
@@ -86,8 +88,9 @@ private:
     std::int32_t storedCount_ = 0;
     bool changed_ = false;
 
-    /// Stored records as they were last read.
+    /// Stored records as they were last read, and changes to them that wait.
     std::vector<char> window_;
+    bool windowWaits_ = false;
     std::int32_t windowFirst_ = 1;
     std::uint32_t windowCount_ = 0;
 

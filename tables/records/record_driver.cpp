@@ -143,7 +143,7 @@ bool RecordDriver::update(std::int32_t row, const FieldList& fields) {
             return false;
         }
     }
-    return file_->write(row, record_.data());
+    return file_->write(row, record_.data(), data().changesMayWait);
 }
 
 }  // namespace tabrix

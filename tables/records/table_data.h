@@ -113,6 +113,8 @@ struct TableData {
     TypeOptions options;
     /// Char values are read and written in `DataCharset(options)` instead of the current set, so that none is lost.
     bool textsInOwnCharset = false;
+    /// Nobody else sees the data before its commit, so that changes need not go to the file one by one.
+    bool changesMayWait = false;
     bool deleteOnClose = false;
     /// The table's definition file, for data that keeps a file of its own beside it.
     std::string tabPath;
