@@ -287,7 +287,7 @@ TEST_F(VoronoiRoad, ATableThatCannotBeOpenedAgainIsToldWithItsCause) {
     };
     clickMap(at(800, 800));
     EXPECT_THAT(user.takeMessages(),
-                testing::Contains(AllOf(testing::StartsWith("The area column could not be removed: "),
+                testing::Contains(AllOf(testing::StartsWith("The new columns could not be removed: "),
                                         testing::HasSubstr(R"(Its file "wells.DAT" is missing.)"))));
 }
 

@@ -79,7 +79,8 @@ LuErrorCode luSimpleAggregation(const char* pointPath, char* outputPath, double 
 
 /// Makes a table with the Voronoi region of every vertex of a TIN, whose value is its row in the point table. The
 /// regions carry those rows, or only their numbers when `pointTablePath` is empty. With `areaMode` 1 no table is made:
-/// the areas go into the last column of the point table, all of them or none.
+/// the areas go into a column of the point table, all of them or none. `regionTablePath` is then that column's name;
+/// for a path or nothing it is the last one.
 ///
 /// Regions end `width` outside the hull, whose corners are rounded in steps of `smoothness` degrees (2, 8 or 15); or,
 /// when a boundary table and a row above 0 are given, at that row's region. They come by ascending value, and with

@@ -124,6 +124,27 @@ TEST_F(Voronoi, RegionsCarryTheirRowsAndHoldTheirPoints) {
     EXPECT_TRUE(regions[0].object.brush.transparent);
 }
 
+/// Another tool may have added a column since, which is the last one and empty.
+TEST_F(Voronoi, AreasGoIntoTheColumnOfThatName) {
+    prepare({{0, 0}, {4, 0}, {0, 3}, {2, 2}});
+    const double area = areas({}).front();
+    const RegionStyle style{};
+    const auto fill = [&](const char* column) {
+        return luVoronoi(tinPath.c_str(), column, tablePath.c_str(), WidthMode::Distance, 1, 1, 0, 15, &style, "", 0,
+                         nullptr);
+    };
+    tabrix::RowWriter writer(tablePath,
+                             {{makeFieldInfo("Mine", FieldType::Float), makeFieldInfo("Others", FieldType::Float)}});
+    for (int row = 1; row <= 4; ++row) writer.add({-1, -2});
+    writer.finish();
+    EXPECT_EQ(fill("mine"), 0);
+    EXPECT_NE(fill("Dropped"), 0);
+    tabrix::Table table = tabrix::Table::open(tablePath);
+    ASSERT_TRUE(table.fetch(1));
+    EXPECT_EQ(table.number(1), area);
+    EXPECT_EQ(table.number(2), -2);
+}
+
 TEST_F(Voronoi, RegionsTakeOverRowsOfAnyLength) {
     const Points places = placed(scattered(5), 10);
     ASSERT_EQ(triangulate(numbered(places), 0, wideClause), 0);

@@ -37,11 +37,21 @@ std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings) {
     return table;
 }
 
-tabrix::ColumnUpdate lastColumnOf(const std::string& path) {
+/// The column of that name, which may be in UTF-8. No name has the signs of a path.
+int columnNamed(const tabrix::Table& table, const std::string& name) {
+    if (name.empty() || name.find_first_of("./\\") != std::string::npos) return table.fieldCount();
+    const int field = table.findField(name);
+    const auto converted = tabrix::Utf8ToCharsetText(name, tabrix::CurrentCharset());
+    return field > 0 || !converted ? field : table.findField(*converted);
+}
+
+tabrix::ColumnUpdate areaColumnOf(const VoronoiSettings& settings) {
+    const std::string& path = settings.pointTablePath;
     tabrix::Table table = tabrix::Table::open(path, tabrix::updateMode);
-    const int field = table.fieldCount();
+    const int field = columnNamed(table, settings.regionTablePath);
     require(field > 0, status::wrongFileKind, path);
-    require(tabrix::fieldTypeOf(table.fields().back()) == tabrix::FieldType::Float, status::areaColumnNotFloat, path);
+    require(tabrix::fieldTypeOf(table.fields()[field - 1]) == tabrix::FieldType::Float, status::areaColumnNotFloat,
+            path);
     return {std::move(table), field};
 }
 
@@ -98,7 +108,7 @@ void RegionTable::add(const Region& region) {
 }
 
 AreaColumn::AreaColumn(const VoronoiSettings& settings, const TinFileHeader& header)
-    : squaredScale_(header.scale * header.scale), column_(lastColumnOf(settings.pointTablePath)) {}
+    : squaredScale_(header.scale * header.scale), column_(areaColumnOf(settings)) {}
 
 void AreaColumn::add(const Region& region) {
     double area = 0;

@@ -8,13 +8,14 @@
 #include <vector>
 
 #include "platform/door.h"
-#include "ui/frame/session/engines.h"
+#include "ui/frame/forms/column_run.h"
 #include "ui/frame/session/open_grids.h"
 
 namespace gridman LU_DOOR {
 
-/// A name that no column of the table has yet: `base`, cut and made fit for the host, with "_1", "_2" ... behind it.
-std::string MakeInspectionColumnName(const std::string& table, QString base);
+/// A name that no column of the table has yet, nor one of `others`: `base`, cut and made fit for the host, with "_1",
+/// "_2" ... behind it.
+std::string MakeInspectionColumnName(const HostTable& table, QString base, std::span<const NewColumn> others = {});
 
 /// The new columns that an inspection gives one of the user's tables, and the engine's run that fills them. The table
 /// is open afterwards in every case, and keeps the columns only when they have been filled.
@@ -28,10 +29,7 @@ public:
     using Engine = std::function<LuErrorCode(const char* tablePath, const std::int32_t* columns)>;
 
     /// Begins a run on a table whose edits have been saved.
-    explicit InspectionRun(std::string table);
-    InspectionRun(const InspectionRun&) = delete;
-    InspectionRun& operator=(const InspectionRun&) = delete;
-    ~InspectionRun();
+    explicit InspectionRun(const std::string& table) : run_(HostTable(table)) {}
 
     /// One column, named after the grid, for its values or the texts of its classes.
     void addValueColumn(const GridHeader& grid);
@@ -43,13 +41,9 @@ public:
 
 private:
     void addColumn(const QString& base, const char* type);
-    void takeColumnsBack();
-    std::string nameInHost() const;
 
-    std::string table_;
-    std::string path_;
-    std::vector<std::string> unfilledNames_;
-    std::vector<std::int32_t> numbers_;
+    ColumnRun run_;
+    std::vector<NewColumn> columns_;
 };
 
 }  // namespace gridman

@@ -6,20 +6,18 @@
 #include "gridfile/format/clause_bounds.h"
 #include "platform/path.h"
 #include "ui/analysis/statistics/side_table.h"
+#include "ui/frame/forms/column_run.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/host/coordinates.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
-#include "ui/frame/host/map_place.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {
-
-using platform::hostName;
 
 constexpr const char* engineFile = "luDemoGraph.DLL";
 
@@ -112,25 +110,19 @@ OverlayEnd runOverlay(const OverlayJob& job) {
 
     useCoordSysOf(update);
     const QRectF extent = source.extent();
-    if (job.addsColumn) update.alter("Add " + hostName(job.updateColumn) + " Float");
-    const int column = update.columnNumber(job.updateColumn);
-    const MapPlace place(update.text(TableInfo::Path));
-    platform::HostSession session(HostDispatch);
-    const std::string updatePath = session.closeTable(job.updateTable);
-    const RunOutcome outcome = runEngine("Creating Grid", [&] {
-        return overlay(updatePath.c_str(), data->file.path.c_str(), data->column, column, extent.left(), extent.top(),
-                       extent.right(), extent.bottom(), job.cellSize, luUpdateProgress);
+    ColumnRun run(update);
+    if (job.addsColumn) run.add({{job.updateColumn}});
+    const int column = run.table().columnNumber(job.updateColumn);
+    const RunOutcome outcome = run.fill([&](const std::string& updatePath) {
+        return runEngine("Creating Grid", [&] {
+            return overlay(updatePath.c_str(), data->file.path.c_str(), data->column, column, extent.left(),
+                           extent.top(), extent.right(), extent.bottom(), job.cellSize, luUpdateProgress);
+        });
     });
-    session.restore();
-    place.putBack();
-    const HostTable updated(HostTable::newest().text(TableInfo::Name));
-    if (outcome == RunOutcome::Done) {
-        if (job.makesProblemTable && writeProblemTable(engine, *data, job.cellSize, problemTable))
-            HostDispatch.openAndMap(problemTable);
-        updated.browse();
-    } else if (job.addsColumn) {
-        updated.alter("Drop " + hostName(job.updateColumn));
-    }
+    if (outcome != RunOutcome::Done) return OverlayEnd::Over;
+    if (job.makesProblemTable && writeProblemTable(engine, *data, job.cellSize, problemTable))
+        HostDispatch.openAndMap(problemTable);
+    run.table().browse();
     return OverlayEnd::Over;
 }
 

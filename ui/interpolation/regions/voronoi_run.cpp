@@ -54,16 +54,16 @@ RunOutcome PointNetwork::build(const PointInput& points) {
 
 RunOutcome PointNetwork::writeRegions(const std::string& output, const Hull& hull, const RegionFile& boundary,
                                       const tin::RegionStyle& style) const {
-    return run("Creating Voronoi Diagram", output, hull, boundary, style);
+    return run("Creating Voronoi Diagram", Output::Regions, output, hull, boundary, style);
 }
 
-RunOutcome PointNetwork::writeAreas(const Hull& hull, const RegionFile& boundary) const {
-    return run("Creating Region Area Column", {}, hull, boundary, whiteRegions);
+RunOutcome PointNetwork::writeAreas(const std::string& column, const Hull& hull, const RegionFile& boundary) const {
+    return run("Creating Region Area Column", Output::Areas, column, hull, boundary, whiteRegions);
 }
 
-RunOutcome PointNetwork::run(const char* progressText, const std::string& output, const Hull& hull,
+RunOutcome PointNetwork::run(const char* progressText, Output kind, const std::string& output, const Hull& hull,
                              const RegionFile& boundary, const tin::RegionStyle& style) const {
-    const int areaMode = output.empty() ? 1 : 0;
+    const int areaMode = kind == Output::Areas ? 1 : 0;
     return runEngine<decltype(tin::luVoronoi)>(engineFile, "luVoronoi", progressText, [&](auto* luVoronoi) {
         return luVoronoi(file_.path(networkExtension).c_str(), output.c_str(), pointTable_.c_str(),
                          tin::WidthMode::Distance, hull.width, areaMode, /*groupEqualValues=*/0, hull.SmoothnessFactor,

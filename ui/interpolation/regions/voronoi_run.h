@@ -31,12 +31,13 @@ public:
     /// Makes a table of the regions, which carry the rows of their points.
     RunOutcome writeRegions(const std::string& output, const Hull& hull, const RegionFile& boundary,
                             const tin::RegionStyle& style) const;
-    /// Writes the regions' areas into the last column of the point table, which the host must have closed.
-    RunOutcome writeAreas(const Hull& hull, const RegionFile& boundary) const;
+    /// Writes the regions' areas into that column of the point table, which the host must have closed.
+    RunOutcome writeAreas(const std::string& column, const Hull& hull, const RegionFile& boundary) const;
 
 private:
-    RunOutcome run(const char* progressText, const std::string& output, const Hull& hull, const RegionFile& boundary,
-                   const tin::RegionStyle& style) const;
+    enum class Output { Regions, Areas };
+    RunOutcome run(const char* progressText, Output kind, const std::string& output, const Hull& hull,
+                   const RegionFile& boundary, const tin::RegionStyle& style) const;
 
     platform::TempFile file_;
     std::string pointTable_;

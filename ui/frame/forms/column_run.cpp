@@ -1,0 +1,48 @@
+#include "ui/frame/forms/column_run.h"
+
+#include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/map_place.h"
+#include "ui/frame/session/session.h"
+
+namespace gridman {
+
+ColumnRun::ColumnRun(const HostTable& table) : path_(table.filePath()) {}
+
+ColumnRun::~ColumnRun() {
+    if (!unfilled_.empty()) runGuarded("The new columns could not be removed: ", [this] { takeColumnsBack(); });
+}
+
+HostTable ColumnRun::table() const {
+    if (!findHostTable(path_, TableKind::Base)) HostDispatch.openTable(path_);
+    const HostTable found(findHostTable(path_, TableKind::Base).value_or(0));
+    return HostTable(found.text(TableInfo::Name));
+}
+
+void ColumnRun::add(const std::vector<NewColumn>& columns) {
+    std::string list;
+    for (const NewColumn& column : columns)
+        list += (list.empty() ? "Add " : ", ") + platform::hostName(column.name) + ' ' + column.type;
+    table().alter(list);
+    for (const NewColumn& column : columns) unfilled_.push_back(column.name);
+}
+
+RunOutcome ColumnRun::fill(const std::function<RunOutcome(const std::string& path)>& engine) {
+    const HostTable closed = table();
+    if (closed.is(TableInfo::HasUnsavedEdits)) closed.commit();
+    const MapPlace place(path_);
+    platform::HostSession session(HostDispatch);
+    session.closeTable(closed.text(TableInfo::Name), platform::HostSession::Edits::Ask);
+    const RunOutcome outcome = engine(path_);
+    if (outcome == RunOutcome::Done) unfilled_.clear();
+    session.restore();
+    place.putBack();
+    return outcome;
+}
+
+void ColumnRun::takeColumnsBack() const {
+    std::string list;
+    for (const std::string& name : unfilled_) list += (list.empty() ? "Drop " : ", ") + platform::hostName(name);
+    table().alter(list);
+}
+
+}  // namespace gridman
