@@ -28,6 +28,8 @@ constexpr std::array<Switch, 6> switches{{
 }};
 
 Preferences live;
+/// As they were read or saved last.
+Preferences lastKnown;
 
 int numberWithin(const RegKey& key, const char* name, int highest, int fallback) {
     const int stored = key.number(name).value_or(-1);
@@ -57,19 +59,29 @@ Preferences Preferences::load() {
         loaded.HelpFileName = machine->text("Help").value_or("");
         loaded.HelpFolder = machine->text("HelpDir").value_or("");
     }
-    return loaded;
+    return lastKnown = loaded;
 }
 
 void Preferences::save() const {
+    if (*this == lastKnown) return;
     RegKey key = RegKey::create(RegRoot::User, platform::lumatraKey);
-    for (const auto& [name, member] : switches) key.setNumber(name, this->*member ? 1 : 0);
-    key.setNumber("DEC", decimalPlaces);
-    platform::Bytes samples;
-    platform::append<double>(samples, crossSectionSamples);
-    key.setBinary("Cross", samples);
-    key.setNumber("CrossUnit",
-                  static_cast<int>(std::ranges::find(distanceUnits, crossSectionUnit) - distanceUnits.begin()));
+    const auto isToBeSet = [&](const char* name, auto Preferences::* member) {
+        return this->*member != lastKnown.*member || !key.type(name);
+    };
+    for (const auto& [name, member] : switches)
+        if (isToBeSet(name, member)) key.setNumber(name, this->*member ? 1 : 0);
+    if (isToBeSet("DEC", &Preferences::decimalPlaces)) key.setNumber("DEC", decimalPlaces);
+    if (isToBeSet("Cross", &Preferences::crossSectionSamples)) {
+        platform::Bytes samples;
+        platform::append<double>(samples, crossSectionSamples);
+        key.setBinary("Cross", samples);
+    }
+    if (isToBeSet("CrossUnit", &Preferences::crossSectionUnit)) {
+        key.setNumber("CrossUnit",
+                      static_cast<int>(std::ranges::find(distanceUnits, crossSectionUnit) - distanceUnits.begin()));
+    }
     key.close();
+    lastKnown = *this;
 }
 
 const Preferences& preferences() {

@@ -28,7 +28,8 @@ struct Preferences {
 
     /// Reads the user's settings; what is missing or out of range gets its default.
     static Preferences load();
-    /// Stores them in the user's settings. Throws when those cannot be written.
+    /// Stores in the user's settings what has changed since it was read: another program may have changed the rest.
+    /// Throws when they cannot be written.
     void save() const;
 
     bool operator==(const Preferences&) const = default;

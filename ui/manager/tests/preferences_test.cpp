@@ -55,6 +55,21 @@ TEST_F(PreferencesTest, OkStoresThemForTheNextStart) {
     EXPECT_TRUE(preferences() == before);
 }
 
+TEST_F(PreferencesTest, WhatAnotherProgramHasChangedMeanwhileStays) {
+    settings().setNumber("GI1", 1);
+    clearDll();
+    EXPECT_EQ(settings().number("GI1"), 1);
+
+    ASSERT_EQ(initDll(true, &host), 0);
+    settings().setNumber("GI1", 0);
+    use([](TPreferences& form) {
+        enterInto(form.DoubleEdit2, "7");
+        press(form, "OK");
+    });
+    EXPECT_EQ(settings().number("DEC"), 7);
+    EXPECT_EQ(settings().number("GI1"), 0);
+}
+
 TEST_F(PreferencesTest, CancelUndoesEvenWhatWasAppliedAtOnce) {
     int relabellings = 0;
     const QObject listener;
