@@ -52,6 +52,10 @@ bool spells(std::string_view digits, const TableValue& number) {
 
 }  // namespace
 
+bool isLinked(const Table& table) {
+    return tableOf(table.handle()).definition.data.origin == DataOrigin::Linked;
+}
+
 /// What the new table takes over from the older one.
 class TableRewrite::OlderRows {
 public:

@@ -8,7 +8,6 @@
 #include "tables/Tabrix.h"
 #include "tables/geo/objects/object_exchange.h"
 #include "tables/row_writer.h"
-#include "tables/table/table_slots.h"
 #include "tables/table_rewrite.h"
 
 namespace desk {
@@ -110,8 +109,7 @@ LoadedTable readTable(const std::string& path) {
     if (const auto system = table.coordSys()) contents.objects.emplace(geo::contextOf(*system));
     readRows(table, contents);
 
-    const tabrix::TableObject& stored = tabrix::tableOf(table.handle());
-    if (stored.definition.data.origin == tabrix::DataOrigin::Linked) loaded.kind = TableKind::Linked;
+    if (tabrix::isLinked(table)) loaded.kind = TableKind::Linked;
     loaded.isReadOnly = !TableRewrite::isPossible(table) || platform::isReadOnly(path) || table.metadata().isReadOnly();
     loaded.state = table.state();
     return loaded;

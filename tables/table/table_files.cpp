@@ -44,7 +44,7 @@ std::vector<std::string> filesNamed(const std::string& name) {
     return files;
 }
 
-/// The name with the letter case of an older file that goes by it.
+/// The name with the letter case that an older table's file has.
 std::string spelledAsBefore(const std::string& name) {
     const std::vector<std::string> older = filesNamed(name);
     return older.size() == 1 ? older.front() : name;
@@ -115,7 +115,7 @@ std::vector<std::string> placeTable(platform::FileSet& changes, const std::strin
     std::vector<std::string> left{fromTab};
     for (const std::string& file : std::span(files).subspan(1)) {
         std::string newName = ReplaceExtension(toTab, platform::splitPath(file).extension);
-        if (file == dataPath) newName = spelledAsBefore(newName);
+        if (file == dataPath && fileExists(toTab)) newName = spelledAsBefore(newName);
         if (NormalisePath(newName) == file) continue;
         require(newName != toTab, error::badArgument, toTab);
         clearName(changes, newName, toTab, claimedError);

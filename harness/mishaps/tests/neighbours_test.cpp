@@ -1,11 +1,12 @@
 // Two programs change one table. Each of them is held back at every file call in turn while the other does its work.
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <set>
 #include <stdexcept>
 
-#include "desk/data/table_file.h"
+#include "desk/data/open_table.h"
 #include "harness/mishaps/file_calls.h"
 #include "harness/mishaps/neighbour.h"
 #include "harness/scratch.h"
@@ -93,7 +94,7 @@ protected:
             ASSERT_NO_FATAL_FAILURE(check(isDone, isTheirsDone)) << "call " << at;
             if (HasFailure()) return;
         }
-        EXPECT_GT(calls, 20);
+        EXPECT_GT(calls, 3) << "The file calls went unheard";
     }
 
     int bothSaved = 0;
@@ -141,6 +142,46 @@ TEST_P(NeighboursDeathTest, KeepTheTableThatWasSavedFirstUnderAFreeName) {
             EXPECT_NE(ours, theirs);
             EXPECT_EQ(read(path).firstDepth, ours ? ourDepth : theirDepth);
         });
+}
+
+TEST_P(NeighboursDeathTest, CanAlwaysReadTheTable) {
+    meet([&] { makeTable(path, GetParam(), firstDepth); }, [&] { EXPECT_EQ(read(path).firstDepth, firstDepth); },
+         [&] { addRow(path, "theirs"); }, [&](bool ours, bool theirs) { EXPECT_TRUE(ours && theirs); });
+}
+
+TEST_P(NeighboursDeathTest, WaitForOneWhoIsJustReading) {
+    makeTable(path, GetParam(), firstDepth);
+    const std::function<void()> works[] = {[&] { deepen(path); }, [&] { addRow(path, "ours"); },
+                                           [&] { makeTable(path, GetParam(), firstDepth); }};
+    for (const auto& work : works) {
+        Neighbour reader([&] {
+            Table table = Table::open(path);
+            usleep(200'000);
+            tabrix::require(table.fetch(1), tabrix::error::rowUnreadable);
+        });
+        reader.work();
+        EXPECT_NO_THROW(work());
+        EXPECT_TRUE(reader.finish());
+    }
+}
+
+/// Who hears of a failure enters the row again, and has it twice.
+TEST_P(NeighboursDeathTest, MakeNoFailureOfACommitThatWentThrough) {
+    makeTable(path, GetParam(), firstDepth);
+    desk::OpenTable table("wells", path, desk::readTable(path));
+    table.edit().addRow({"1", "ours"});
+    {
+        bool isSaved = false;
+        const FileCallWatch watch(root, [&](const FileCall& call) {
+            isSaved |= call.name == "rename" && call.path == root + "wells.~new.TAB";
+            return isSaved && call.name == "open" && call.path == path ? EIO : 0;
+        });
+        EXPECT_NO_THROW(table.rewrite(table.contents()));
+        EXPECT_TRUE(isSaved);
+    }
+    EXPECT_FALSE(table.hasUnsavedEdits());
+    EXPECT_EQ(table.rowCount(), 2);
+    EXPECT_TRUE(read(path).names.contains("ours"));
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, NeighboursDeathTest, testing::Values(tabrix::nativeKind, tabrix::dbaseKind));

@@ -85,7 +85,10 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, T
         notice(gridfile::sentenceOf(fault), platform::ui::toQt(isOfFolder ? folder : isOfPath ? name : ""));
         return static_cast<OutputCheck>(fault);
     }
-    return mayReplace(filesAtStake(name, table)) ? OutputCheck::Usable : OutputCheck::NotToBeOverwritten;
+    if (!mayReplace(filesAtStake(name, table))) return OutputCheck::NotToBeOverwritten;
+    // What somebody else saves there from now on isn't lost to the tool, however long it runs.
+    if (platform::hasExtension(name, ".tab") && table == TableOf::Rows) platform::noteChosenName(name);
+    return OutputCheck::Usable;
 }
 
 void ChooseOutputTableName(QLineEdit* edit, const QString& title) {

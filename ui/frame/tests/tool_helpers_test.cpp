@@ -121,6 +121,9 @@ TEST_F(OutputName, TheQuestionNamesEachFileThatWouldGo) {
     EXPECT_TRUE(platform::isAgreedLoss(folder.path("survey.dat")));
     EXPECT_FALSE(platform::isAgreedLoss(folder.path("lots.dat")));
     user.takeMessages();
+
+    folder.write("survey.tab", "somebody's");
+    EXPECT_TRUE(platform::isTakenSinceChosen(name));
 }
 
 TEST_F(OutputName, IsRefusedRatherThanCut) {
