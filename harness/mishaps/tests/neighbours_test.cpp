@@ -149,6 +149,37 @@ TEST_P(NeighboursDeathTest, CanAlwaysReadTheTable) {
          [&] { addRow(path, "theirs"); }, [&](bool ours, bool theirs) { EXPECT_TRUE(ours && theirs); });
 }
 
+TEST_P(NeighboursDeathTest, LoseNothingWhenTwelveOfThemWorkAtOnce) {
+    makeTable(path, GetParam(), firstDepth);
+    constexpr int rounds = 6;
+    const auto untilAccepted = [](const std::function<void()>& change) {
+        while (true) {
+            try {
+                return change();
+            } catch (const tabrix::TableError& refusal) {
+                if (refusal.id() != tabrix::error::changedMeanwhile && refusal.id() != tabrix::error::fileReadOnly)
+                    throw;
+            }
+        }
+    };
+    std::set<std::string> names{"first"};
+    std::vector<std::unique_ptr<Neighbour>> programs;
+    for (int number = 0; number < 12; ++number) {
+        const bool isTool = number % 4 == 3;
+        const auto nameOf = [number](int round) { return std::to_string(number) + "-" + std::to_string(round); };
+        programs.push_back(std::make_unique<Neighbour>([=, this] {
+            for (int round = 0; round < rounds; ++round)
+                untilAccepted([&] { isTool ? deepen(path) : addRow(path, nameOf(round)); });
+        }));
+        for (int round = 0; round < rounds && !isTool; ++round) names.insert(nameOf(round));
+    }
+    for (const auto& program : programs) program->work();
+    for (const auto& program : programs) EXPECT_TRUE(program->finish());
+    EXPECT_EQ(desk::readTable(path).contents.rowCount(), std::ssize(names));
+    EXPECT_EQ(read(path).names, names);
+    EXPECT_EQ(read(path).firstDepth, newDepth);
+}
+
 TEST_P(NeighboursDeathTest, WaitForOneWhoIsJustReading) {
     makeTable(path, GetParam(), firstDepth);
     const std::function<void()> works[] = {[&] { deepen(path); }, [&] { addRow(path, "ours"); },

@@ -33,13 +33,13 @@ const char* tableFailureText(LuErrorCode status) {
         case tabrix::error::integerOutOfRange:
             return "A result is too large for the column that it goes into. Choose a wider column, or one of type "
                    "Float.";
+        case tabrix::error::changedMeanwhile:
+            return "Another program has changed the table meanwhile, so it was left as it is. Run the tool again.";
         default: break;
     }
     switch (platform::failureCause(status).value_or(platform::FileFailure::Other)) {
         case platform::FileFailure::DiskFull: return "The disk is full. Free some space and try again.";
         case platform::FileFailure::InUse: return "The table is in use by another program. Try again later.";
-        case platform::FileFailure::Changed:
-            return "Another program has changed the table meanwhile, so it was left as it is. Run the tool again.";
         default: return nullptr;
     }
 }

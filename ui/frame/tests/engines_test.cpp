@@ -25,6 +25,8 @@ TEST_F(Engines, AStatusBecomesItsSentence) {
         {0x20000102, {gridfile::errorText(0x102)}},
         {0x20003105, {gridfile::errorText(0x105) + "\nExtended Error Value: 3"}},
         {0x10000105, {"Corrupt Error Message"}},
+        {gridfile::status::tableFailure(tabrix::error::changedMeanwhile),
+         {"Another program has changed the table meanwhile, so it was left as it is. Run the tool again."}},
         {9999, {"The operation ended unexpectedly.\nExtended Error Value: 2"}},
     };
     for (const auto& [status, messages] : cases) {
