@@ -80,7 +80,7 @@ protected:
         press(form, "OK");
         const std::vector<std::string> asked = user.takeMessages();
         EXPECT_THAT(asked, testing::SizeIs(questions));
-        EXPECT_THAT(asked, testing::Contains(StartsWith("The update table will be closed temporarily.\n")));
+        EXPECT_THAT(asked, testing::Contains(HasSubstr("The update table will be closed temporarily.\n")));
     }
 
     double totalOf(const std::string& table, int column) const {
@@ -125,6 +125,32 @@ TEST_F(OverlayRoad, PopulationMovesToTheSchoolAreasAndKeepsItsTotal) {
     EXPECT_THAT(columnOf("schools", 2), testing::Each(testing::Gt(0)));
     EXPECT_NEAR(totalOf("schools", 2), totalOf("districts", 2), 1e-6);
     savePicture(desk.window, "overlay-result");
+
+    openBoxes("homes", {{0, 0, 100, 40, 7}});
+    use("callPolygonOverlay", [&](QDialog& form) {
+        choose(form, "schools", "homes");
+        EXPECT_EQ(controlOf<QLineEdit>(form, "Edit2").text(), "Value") << "a column of its own";
+        EXPECT_TRUE(controlOf<QLineEdit>(form, "Edit2").isVisible());
+        choose(form, "schools", "districts");
+        EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox2").currentText(), "Population");
+        EXPECT_TRUE(controlOf<QComboBox>(form, "ComboBox2").isVisible());
+        user.willAnswer(ModalResult::Cancel);
+        press(form, "OK");
+        EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("The column \"Population\" of \"schools\"")));
+        EXPECT_TRUE(form.isVisible());
+    });
+}
+
+TEST_F(OverlayRoad, ProposesATableWithNumbers) {
+    for (const char* name : {"zones", "names", "parcels"}) openBoxes(name, {{0, 0, 100, 40, 7}});
+    run("Alter Table names (Drop Value) Map From names Add Map Layer zones");
+    use("callPolygonOverlay", [&](QDialog& form) {
+        EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox1").currentText(), "zones");
+        EXPECT_EQ(controlOf<QListWidget>(form, "ListBox1").currentItem()->text(), "parcels");
+        controlOf<QListWidget>(form, "ListBox1").setCurrentRow(1);
+        savePicture(form, "overlay-no-numbers");
+        user.takeMessages();
+    });
 }
 
 TEST_F(OverlayRoad, ThreeSchoolAreasAreUpdatedFromTheDistrictsOfTheNation) {

@@ -5,6 +5,7 @@
 #include "engines/analysis/demograph/luDemograph.h"
 #include "gridfile/format/clause_bounds.h"
 #include "platform/path.h"
+#include "platform/ui/app.h"
 #include "ui/analysis/statistics/side_table.h"
 #include "ui/frame/forms/column_run.h"
 #include "ui/frame/forms/input_table.h"
@@ -75,6 +76,14 @@ bool canBeUpdated(const HostTable& table) {
     return succeeded(EngineBindings.luCanTBXLOpenTable(table.text(TableInfo::Path).c_str()));
 }
 
+bool mayChange(const OverlayJob& job) {
+    using platform::ui::toQt;
+    const QString loss = TranslateText("The column \"%1\" of \"%2\" gets new values and loses those that it has.");
+    return confirm((job.addsColumn ? "" : loss.arg(toQt(job.updateColumn), toQt(job.updateTable)) + "\n\n") +
+                   TranslateText("The update table will be closed temporarily.") + '\n' +
+                   TranslateText("Press OK to continue or Cancel to abort."));
+}
+
 }  // namespace
 
 std::optional<int> countProblemRegions(const OverlayJob& job) {
@@ -88,25 +97,21 @@ std::optional<int> countProblemRegions(const OverlayJob& job) {
     return count;
 }
 
-OverlayEnd runOverlay(const OverlayJob& job) {
+bool runOverlay(const OverlayJob& job) {
     const HostTable update(job.updateTable);
     const HostTable source(job.dataTable);
-    if (!saveEdits(update) || !saveEdits(source)) return OverlayEnd::Over;
-    if (!canBeUpdated(update)) return OverlayEnd::Refused;
+    if (!saveEdits(update) || !saveEdits(source)) return false;
+    if (!canBeUpdated(update)) return false;
     const std::optional<OverlayData> data = prepareData(job);
-    if (!data) return OverlayEnd::Over;
+    if (!data) return false;
 
     std::string problemTable = platform::replaceExtension(data->file.path, "") + "_problems.tab";
     const bool mayBeTheUsers = job.makesProblemTable && !data->file.copy;
-    if (mayBeTheUsers && CheckOutputFileName(problemTable, "tab", TableOf::Rows) != OutputCheck::Usable)
-        return OverlayEnd::Refused;
+    if (mayBeTheUsers && CheckOutputFileName(problemTable, "tab", TableOf::Rows) != OutputCheck::Usable) return false;
 
     const EngineLibrary engine(engineFile);
     auto* overlay = engine.find<decltype(demograph::luPolygonOverlay)>("luPolygonOverlay");
-    if (!overlay || !confirm(TranslateText("The update table will be closed temporarily.") + '\n' +
-                             TranslateText("Press OK to continue or Cancel to abort."))) {
-        return OverlayEnd::Over;
-    }
+    if (!overlay || !mayChange(job)) return false;
 
     useCoordSysOf(update);
     const QRectF extent = source.extent();
@@ -119,11 +124,11 @@ OverlayEnd runOverlay(const OverlayJob& job) {
                            extent.top(), extent.right(), extent.bottom(), job.cellSize, luUpdateProgress);
         });
     });
-    if (outcome != RunOutcome::Done) return OverlayEnd::Over;
+    if (outcome != RunOutcome::Done) return false;
     if (job.makesProblemTable && writeProblemTable(engine, *data, job.cellSize, problemTable))
         HostDispatch.openAndMap(problemTable);
     run.table().browse();
-    return OverlayEnd::Over;
+    return true;
 }
 
 }  // namespace gridman

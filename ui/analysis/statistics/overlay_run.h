@@ -20,13 +20,9 @@ struct OverlayJob {
 /// How many polygons of the data table are too small or too thin for the cell size.
 std::optional<int> countProblemRegions(const OverlayJob& job);
 
-enum class OverlayEnd {
-    Over,     ///< done, failed or given up
-    Refused,  ///< nothing has changed, and another choice may succeed
-};
-
-/// Fills the update column and shows the table, which the host has closed meanwhile and always opens again. A new
-/// column that could not be filled is taken away.
-OverlayEnd runOverlay(const OverlayJob& job);
+/// Fills the update column and shows the table, which the host has closed meanwhile and always opens again. An existing
+/// column is replaced only after the user has agreed to it by its name. False when it was not filled; a new one is then
+/// taken away.
+bool runOverlay(const OverlayJob& job);
 
 }  // namespace gridman

@@ -5,6 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "ui/frame/controls/empty_hint.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/field_limits.h"
@@ -37,6 +38,23 @@ bool hasColumn(const HostTable& table, const QString& name) {
     return false;
 }
 
+/// The name, with a number if the table has such a column.
+QString freeColumnName(const HostTable& table, const QString& wanted) {
+    QString name = wanted;
+    for (int number = 2; hasColumn(table, name); ++number) {
+        const QString suffix = '_' + QString::number(number);
+        name = wanted.left(longestColumnName - suffix.size()) + suffix;
+    }
+    return name;
+}
+
+/// Of those tables the ones with numbers to share out, or all when there are none.
+QStringList withNumbers(const QStringList& tables) {
+    QStringList suitable = tables;
+    suitable.removeIf([](const QString& table) { return columnNames(toUtf8(table), numericColumns).isEmpty(); });
+    return suitable.isEmpty() ? tables : suitable;
+}
+
 }  // namespace
 
 TpolygonOverlay::TpolygonOverlay(const QStringList& updateTables) : ToolForm("Polygon Overlay", helpTopic) {
@@ -51,11 +69,14 @@ TpolygonOverlay::TpolygonOverlay(const QStringList& updateTables) : ToolForm("Po
     const QStringList dataTables = tableNames();
     QStringList others = dataTables;
     others.removeAll(ComboBox1->currentText());
-    setItems(*ListBox1, dataTables, proposedTable(others, ObjectKind::Regions));
-    if (!listDataColumns()) notice("No Valid Columns for selected table");
+    setItems(*ListBox1, dataTables, proposedTable(withNumbers(others), ObjectKind::Regions));
+    hintWhileEmpty(ListBox2, "This table has no column of numbers.");
+    listDataColumns();
 
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
     on(RadioGroup1->buttons(), &QButtonGroup::idToggled, [this] { RadioGroup1Click(); });
+    on(RadioGroup1->buttons(), &QButtonGroup::idClicked, [this] { columnIsUsers_ = true; });
+    on(ComboBox2, &QComboBox::activated, [this] { columnIsUsers_ = true; });
     on(ListBox1, &QListWidget::itemSelectionChanged, [this] { ListBox1Click(); });
     on(ListBox2, &QListWidget::itemSelectionChanged, [this] { ListBox2Click(); });
     bind(Button4, [this] { Button4Click(); });
@@ -100,8 +121,19 @@ void TpolygonOverlay::ComboBox1Change() {
 
     ComboBox2->clear();
     ComboBox2->addItems(columnNames(name, "8"));
-    if (ComboBox2->count() == 0) RadioGroup1->setItemIndex(1);
     RadioGroup1->buttons()->button(0)->setEnabled(ComboBox2->count() > 0);
+    columnIsUsers_ = false;
+    proposeColumn();
+}
+
+void TpolygonOverlay::proposeColumn() {
+    const QString dataColumn = toQt(chosenIn(ListBox2));
+    const int namesake = dataColumn.isEmpty() ? -1 : ComboBox2->findText(dataColumn, Qt::MatchFixedString);
+    if (!columnIsUsers_) {
+        if (namesake >= 0) ComboBox2->setCurrentIndex(namesake);
+        RadioGroup1->setItemIndex(namesake >= 0 ? 0 : 1);
+    }
+    if (!Edit2->isModified()) Edit2->setText(freeColumnName(HostTable(job().updateTable), dataColumn));
     RadioGroup1Click();
 }
 
@@ -113,7 +145,7 @@ void TpolygonOverlay::RadioGroup1Click() {
 }
 
 bool TpolygonOverlay::listDataColumns() {
-    setItems(*ListBox2, columnNames(chosenIn(ListBox1), "2348"));
+    setItems(*ListBox2, columnNames(chosenIn(ListBox1), numericColumns));
     const bool hasNumbers = ListBox2->count() > 0;
     enableField(ListBox2, hasNumbers);
     Button2->setEnabled(hasNumbers);
@@ -127,7 +159,7 @@ void TpolygonOverlay::ListBox1Click() {
 }
 
 void TpolygonOverlay::ListBox2Click() {
-    Edit2->setText(toQt(chosenIn(ListBox2)));
+    proposeColumn();
 }
 
 OverlayJob TpolygonOverlay::job() const {
@@ -192,7 +224,7 @@ void TpolygonOverlay::Button4Click() {
 
 void TpolygonOverlay::Button2Click() {
     if (!acceptsUpdateTable() || (addsColumn() && !acceptsColumnName()) || !acceptsData()) return;
-    if (runOverlay(job()) == OverlayEnd::Refused) setModalResult(ModalResult::None);
+    if (!runOverlay(job())) setModalResult(ModalResult::None);
 }
 
 }  // namespace gridman

@@ -49,6 +49,9 @@ private:
     void layOut();
     /// Lists the data table's columns of numbers; false when it has none.
     bool listDataColumns();
+    /// Proposes the existing column that is called like the data column, else a new one. What the user has chosen for
+    /// this table stays.
+    void proposeColumn();
     bool addsColumn() const { return RadioGroup1->ItemIndex() == 1; }
     OverlayJob job() const;
 
@@ -58,6 +61,7 @@ private:
     bool acceptsData();
 
     QStackedWidget* columnPlace_ = new QStackedWidget(this);
+    bool columnIsUsers_ = false;
     /// The size of the extent of the update table's objects.
     double width_ = 0;
     double height_ = 0;
