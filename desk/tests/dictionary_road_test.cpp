@@ -175,6 +175,26 @@ TEST_F(DictionaryRoad, APackedGridKeepsItsRowAndStaysCurrent) {
     EXPECT_EQ(gridList().currentRow(), 0);
 }
 
+TEST_F(DictionaryRoad, APackedGridKeepsItsPlaceOnAllMaps) {
+    const auto maps = [this] {
+        std::vector<std::string> found;
+        for (const DocumentRef& window : desk.session.windows.all()) {
+            std::string layers;
+            for (const Layer& layer : window->map->layers) layers += layer.table()->name() + ' ';
+            found.push_back(layers);
+        }
+        std::ranges::sort(found);
+        return found;
+    };
+    show(makeGrid(folder.path("hill.tab"), {{1, 2}, {3, 4}}));
+    show(makeSparseGrid("cover"));
+    run("Map From cover Add Map Layer hill Map From hill Add Map Layer cover");
+    const std::vector<std::string> before = maps();
+    ASSERT_THAT(before, ElementsAre("cover ", "cover hill ", "hill ", "hill cover "));
+    edit(pack);
+    EXPECT_EQ(maps(), before);
+}
+
 TEST_F(DictionaryRoad, MapAndLegendsFollowTheEditorFromWhereverItIsOpened) {
     const std::string grid = show(makeSparseGrid("cover"));
     command("Legend1");

@@ -186,6 +186,32 @@ TEST_F(ManagerRoad, ACopyHasTheUnsavedChangesAndDeleteAsksFirst) {
     EXPECT_EQ(gridList().count(), 0);
 }
 
+TEST_F(ManagerRoad, DeletingTakesAllTablesOfTheGridOrNone) {
+    const std::string hill = show(makeHill("hill"));
+    folder.write("nice.tab", folder.read("hill.tab"));
+    host.openAndMap(folder.path("nice.tab"));
+    open(tabrix::samples::writePointTable(folder.path("wells.tab"), {{0, 0, 1}}));
+    run("Map From wells Add Map Layer hill Add Map Layer nice");
+    gridList().setCurrentRow(0);
+    const auto tryToDelete = [&] {
+        user.willAnswer(ModalResult::Yes);
+        command("ToolButton5");
+    };
+    platform::setReadOnly(hill, true);
+    tryToDelete();
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre(testing::AllOf(HasSubstr("hill.tab"), HasSubstr("nice.tab")), testing::_));
+    std::vector<std::string> layers;
+    for (const Layer& layer : desk.session.map().layers) layers.push_back(layer.table()->name());
+    EXPECT_THAT(layers, ElementsAre("nice", "hill", "wells"));
+
+    platform::setReadOnly(hill, false);
+    tryToDelete();
+    EXPECT_THAT(user.takeMessages(), testing::SizeIs(1));
+    EXPECT_EQ(eval("NumTables()"), "1");
+    EXPECT_FALSE(fileExists(hill) || fileExists(folder.path("hill.tab")) || fileExists(folder.path("nice.tab")));
+}
+
 /// nice.tab shows data.grd, while data.tab shows other.grd.
 TEST_F(ManagerRoad, CommandsGoToTheGridThatIsNamedWhateverItsTableIsCalled) {
     const std::string data = makeHill("data");

@@ -32,6 +32,13 @@ GridFiles findGridFiles(const char* tablePath) {
     return {table, file.path(), header->type};
 }
 
+/// A table whose grid file has gone is of no more use.
+GridFiles filesToDelete(const char* tablePath) {
+    const std::string table = settledTable(tablePath);
+    const std::string grid = gridfile::GridPathFromRasterTable(table);
+    return platform::fileExists(grid) ? findGridFiles(tablePath) : GridFiles{table, grid, {}};
+}
+
 GridFiles targetFiles(const GridFiles& source, const char* targetTable) {
     const std::string table = settledTable(targetTable);
     const std::string grid =
@@ -97,7 +104,7 @@ LuErrorCode luRenameGrid(const char* oldTable, const char* newTable) {
 
 LuErrorCode luDeleteGrid(const char* table) {
     return runOperation([&] {
-        const GridFiles files = findGridFiles(table);
+        const GridFiles files = filesToDelete(table);
         requireChangeable(files);
         changeFiles([&] {
             platform::FileSet changes;

@@ -225,6 +225,8 @@ TEST_F(HousekeepingTest, CopiesRenamesAndDeletesBothFiles) {
     EXPECT_EQ(luDeleteGrid(folder.path("new.tab").c_str()), 0x20000106U);
     EXPECT_EQ(luDeleteGrid(output), 0U);
     EXPECT_EQ(luDeleteGrid(output), 0x20000102U);
+    folder.write("lost.tab", table.replace(table.find("new.grd"), 3, "lost"));
+    EXPECT_EQ(luDeleteGrid(folder.path("lost.tab").c_str()), 0U);
     EXPECT_THAT(folder.names(), ElementsAre("new.grd", "new.tab"));
 }
 

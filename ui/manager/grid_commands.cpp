@@ -8,6 +8,7 @@
 #include "ui/frame/host/host_commands.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
+#include "ui/frame/session/closed_grid.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/start_viewer.h"
@@ -33,10 +34,12 @@ bool closeRasterTable(const GridHeader& grid) {
     return table.has_value();
 }
 
-bool mayDelete(const std::string& table, const GridHeader& grid) {
+bool mayDelete(const std::vector<std::string>& tables, const GridHeader& grid) {
+    QStringList names;
+    for (const std::string& table : tables) names << toQt(table);
     const QString question =
         QString("Are you sure you want to delete this grid?\n\n\"%1\" and \n\"%2\"\n\nwill be permanently deleted.");
-    return ShowLuMessage({.text = question.arg(toQt(table), toQt(grid.gridPath)),
+    return ShowLuMessage({.text = question.arg(names.join("\"\n\""), toQt(grid.gridPath)),
                           .caption = "Confirm File Delete",
                           .kind = MessageKind::Warning,
                           .buttons = {MessageButton::Yes, MessageButton::No},
@@ -69,9 +72,12 @@ void copyGrid(GridHeader& grid) {
 }
 
 void deleteGrid(const GridHeader& grid) {
-    const std::optional<std::string> table = rasterTableOf(grid);
-    if (table && mayDelete(*table, grid) && isListed(&grid) && closeRasterTable(grid)) {
-        succeeded(EngineBindings.luDeleteGrid(table->c_str()));
+    if (!rasterTableOf(grid)) return;
+    const std::vector<std::string> tables = rasterTablesOf(grid);
+    if (!mayDelete(tables, grid) || !isListed(&grid)) return;
+    const ClosedGrid closed(grid);
+    for (const std::string& table : tables) {
+        if (!succeeded(EngineBindings.luDeleteGrid(table.c_str()))) return;
     }
 }
 

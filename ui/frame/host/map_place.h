@@ -2,14 +2,15 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "platform/door.h"
 #include "ui/frame/host/host_window.h"
 
 namespace gridman LU_DOOR {
 
-/// The place of a table on a map: on the one in front, else on the newest that shows it behind browsers and other maps.
-/// A table that is closed leaves its maps, and isn't put back by opening it.
+/// The places of a table on all maps that show it. A table that is closed leaves its maps, and isn't put back by
+/// opening it.
 ///
 ///     const MapPlace place(path);
 ///     ... // close the table, have an engine write to it, open it again
@@ -18,11 +19,18 @@ class MapPlace {
 public:
     explicit MapPlace(const std::string& tablePath);
 
-    /// Puts the table that was opened last on that map, or on a new one if the map went with its only layer.
-    void putBack() const;
+    /// Puts the table, by default the one that was opened last, back among the layers of each map, and on a new map for
+    /// each that went with its only layer. The window that was in front comes to the front again, if it is still there.
+    void putBack(const HostTable& table = HostTable::newest()) const;
 
 private:
-    std::optional<HostWindow> map_;
+    struct Place {
+        HostWindow map;
+        int layer;
+    };
+
+    std::optional<HostWindow> front_;
+    std::vector<Place> places_;  ///< that on the window in front last
 };
 
 }  // namespace gridman

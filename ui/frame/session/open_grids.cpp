@@ -133,17 +133,20 @@ bool showsGrid(const std::string& rasterTable, const GridHeader& grid) {
 
 }  // namespace
 
-std::optional<int> findRasterTable(const GridHeader& grid) {
-    std::optional<int> found;
+std::vector<std::string> rasterTablesOf(const GridHeader& grid) {
+    std::vector<std::string> paths;
     for (int number = 1, count = hostTableCount(); number <= count; ++number) {
         const HostTable table(number);
-        if (table.kind() != TableKind::Raster) continue;
-        const std::string path = table.filePath();
-        if (!showsGrid(path, grid)) continue;
-        if (platform::namesSameFile(path, grid.tablePath)) return number;
-        if (!found) found = number;
+        if (table.kind() == TableKind::Raster && showsGrid(table.filePath(), grid)) paths.push_back(table.filePath());
     }
-    return found;
+    std::ranges::stable_partition(
+        paths, [&grid](const std::string& path) { return platform::namesSameFile(path, grid.tablePath); });
+    return paths;
+}
+
+std::optional<int> findRasterTable(const GridHeader& grid) {
+    const std::vector<std::string> tables = rasterTablesOf(grid);
+    return tables.empty() ? std::nullopt : findHostTable(tables.front(), TableKind::Raster);
 }
 
 }  // namespace gridman

@@ -95,5 +95,7 @@ QString gridFileName(const GridHeader& grid);
 /// The number under which the host has the grid's raster table open: the one that names the grid's file, whatever the
 /// table itself is called. Of several the one that is called like the grid.
 std::optional<int> findRasterTable(const GridHeader& grid);
+/// The files of all open raster tables that show the grid, its own first.
+std::vector<std::string> rasterTablesOf(const GridHeader& grid);
 
 }  // namespace gridman

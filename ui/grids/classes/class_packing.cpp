@@ -7,9 +7,7 @@
 #include "gridfile/format/class_dictionary.h"
 #include "platform/bytes.h"
 #include "platform/progress.h"
-#include "ui/frame/host/host_dispatch.h"
-#include "ui/frame/host/host_table.h"
-#include "ui/frame/host/host_window.h"
+#include "ui/frame/session/closed_grid.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/session.h"
@@ -105,23 +103,9 @@ void PackClassifiedGrid(GridHeader& grid) {
     });
     if (outcome != RunOutcome::Done) return;
 
-    const std::optional<int> table = findRasterTable(grid);
-    const int row = openGrids().rowOf(&grid);
-    const int lastRow = openGrids().count() - 1;
-    const bool wasCurrent = &grid == CurrentGrid();
+    const ClosedGrid closed(grid);
     closeGateGrid(grid);
-    platform::HostSession session(HostDispatch);
-    const std::optional<HostWindow> frontWindow = HostWindow::inFront();
-    if (table) session.closeTable(HostTable(*table).text(TableInfo::Name));
     succeeded(gridfile::guarded([&] { packed->commit(); }));
-    session.restore();
-    // Opened again, it is listed last, and the next command would hit a neighbour.
-    if (table && row >= 0 && openGrids().count() == lastRow + 1) {
-        openGrids().move(lastRow, row);
-        if (wasCurrent) openGrids().setCurrent(row);
-    }
-    // A map that showed nothing but this grid has gone with its table.
-    if (table && HostWindow::inFront() != frontWindow) HostTable::newest().map();
 }
 
 }  // namespace gridman
