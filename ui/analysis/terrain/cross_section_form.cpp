@@ -29,10 +29,13 @@ std::vector<GridHeader*> gridsToSection() {
     return preferences().gridInfoShowsAllGrids ? openGrids().all() : openGrids().active();
 }
 
+constexpr const char* wayWithoutObject =
+    "Or choose Cross Section in the toolbar and draw the line on the map, which needs no object.";
+
 /// The expression for the selected line; nothing after a message.
 std::optional<std::string> selectedLine() {
     if (selectedRowCount() != 1) {
-        notice("Please select a line or polyline object");
+        notice("Please select a line or polyline object", TranslateText(wayWithoutObject));
         return {};
     }
     if (const std::string table = selectedTable(); !table.empty()) {
@@ -40,7 +43,7 @@ std::optional<std::string> selectedLine() {
         const std::string kind = object.kind();
         if (kind == "Polyline" || kind == "Line") return object.expression();
     }
-    notice("Please select a Polyline object");
+    notice("Please select a Polyline object", TranslateText(wayWithoutObject));
     return {};
 }
 

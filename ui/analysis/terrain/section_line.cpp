@@ -92,6 +92,7 @@ CrossSection SectionLine::sample(std::span<GridHeader* const> grids) {
                             grid->coordinateUnit(), std::move(samples)});
         section.names << gridFileName(*grid);
     }
+    if (profiles.empty() && !refusal_.isEmpty()) plainNotice(refusal_);
     return section;
 }
 
@@ -99,8 +100,8 @@ std::vector<CrossSectionSample> SectionLine::samplesOf(GridHeader& grid) {
     try {
         if (!readNodesFor(grid)) return {};
     } catch (const platform::DispatchError& error) {
-        // A line on the earth has no place on a plan; the other grids still get their profiles.
-        plainNotice(platform::ui::toQt(error.what()), gridFileName(grid));
+        // A line on the earth has no place on a plan, and that grid may be open for something else.
+        if (refusal_.isEmpty()) refusal_ = platform::ui::toQt(error.what()) + '\n' + gridFileName(grid);
         return {};
     }
     std::vector<CrossSectionSample> samples(preferences().crossSectionSamples);

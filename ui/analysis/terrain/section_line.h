@@ -26,7 +26,8 @@ public:
     explicit SectionLine(const std::string& object);
 
     /// Samples the first 101 continuous grids that have a value on the line, as often and in the unit that the user
-    /// prefers. A grid that cannot be sampled is left out after a message.
+    /// prefers. A grid that cannot be sampled is left out after a message; one to whose system the line
+    /// cannot be converted gets it only when no other grid has a profile.
     CrossSection sample(std::span<GridHeader* const> grids);
 
 private:
@@ -39,6 +40,7 @@ private:
     bool isStraight_ = false;
     std::string nodesClause_;    ///< the coordinate system of the nodes, which is also the host's
     std::vector<double> nodes_;  ///< x and y in turn
+    QString refusal_;            ///< the host's first one to convert the line
 };
 
 }  // namespace gridman

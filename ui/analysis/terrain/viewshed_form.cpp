@@ -33,7 +33,8 @@ bool requireHeights(const GridHeader& grid) {
     if (grid.isClassified()) {
         notice("Cannot create a viewshed from a classified grid.");
     } else if (grid.surface->valueKind > GridUnitCode::Rods) {
-        notice("Your Grid Z-Units are not Linear.");
+        notice("Your Grid Z-Units are not Linear.",
+               TranslateText("Set the grid's unit in the Grid Manager: Tools, Alter Meta Data."));
     } else {
         return true;
     }
@@ -232,7 +233,10 @@ LU_EXPORT void callViewshedGateMode(const char* path) {
     runEntry(errorPrefix, [path] {
         const GateGrid grid = openGateGrid(path);
         if (!grid || !requireHeights(*grid)) return;
-        if (!hostHasSelection()) return notice("Please select a point object.");
+        if (!hostHasSelection()) {
+            return notice("Please select a point object.",
+                          TranslateText("Or choose Viewshed in the toolbar and click the map, which needs no object."));
+        }
         showViewshed(placesFromSelection(*grid), grid.get());
     });
 }

@@ -41,7 +41,7 @@ void TpointVariogramAnalysis::FillTableList() {
         [](const QString& name) { return name != "Selection" && !HostTable(toUtf8(name)).is(TableInfo::IsMappable); });
     setItems(*ListBox1, tables, proposedTable(tables, ObjectKind::Points));
     ListBox1Click();
-    if (tables.isEmpty() && hostTableCount() > 0) notice("No Valid Tables");
+    if (tables.isEmpty()) notice("There are no valid open tables.");
 }
 
 void TpointVariogramAnalysis::ListBox1Click() {

@@ -30,13 +30,13 @@ protected:
     }
 };
 
-TEST_F(VariogramAnalysis, DoesNotComeUpWithoutATableOfObjects) {
+TEST_F(VariogramAnalysis, SaysWhatItNeedsWithoutATableOfObjects) {
     entry("callsvariAnalysis")();
-    EXPECT_THAT(user.takeMessages(), IsEmpty());
+    EXPECT_THAT(user.takeMessages(), ElementsAre("There are no valid open tables."));
     describe({.name = "Plain", .path = "plain.tab", .isMappable = false});
     describe({"Picture", "picture.tab", TableKind::Raster});
     entry("callsvariAnalysis")();
-    EXPECT_THAT(user.takeMessages(), ElementsAre("No Valid Tables"));
+    EXPECT_THAT(user.takeMessages(), ElementsAre("There are no valid open tables."));
 }
 
 TEST_F(VariogramAnalysis, ListsTheSelectionFirstAndOnlyNumbers) {
