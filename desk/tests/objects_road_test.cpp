@@ -205,7 +205,10 @@ TEST_F(ObjectsRoad, AnInspectionThatFailsOrIsCancelledLeavesTheTableAsItWas) {
     expectUntouched();
 
     run(R"(Insert Into districts Values ("New Town", 5, 2))");
-    useOn(grid, "callRegionInspGateMode", confirm);
+    useOn(grid, "callRegionInspGateMode", [](QDialog& form) {
+        press(form, "OK");
+        EXPECT_TRUE(form.isVisible());
+    });
     EXPECT_THAT(user.takeMessages(), ElementsAre(unsavedEdits));
     expectUntouched();
     EXPECT_EQ(eval("TableInfo(districts,9)"), "T");

@@ -154,6 +154,37 @@ TEST_F(TerrainRoad, SlopeRefusesWhatCannotBeMadeAndStaysOpen) {
     EXPECT_EQ(eval("NumTables()"), "2");
 }
 
+TEST_F(TerrainRoad, AFailedRunKeepsTheFormWithWhatWasTyped) {
+    user.willUse<QDialog>([&](QDialog& form) {
+        typeInto(field(form, "SlopeDescription"), "Steep");
+        typeInto(field(form, "SlopeFile"), "/proc/slope.tab");
+        press(form, "OK");
+        EXPECT_THAT(user.takeMessages(), testing::SizeIs(1));
+        EXPECT_TRUE(form.isVisible());
+        EXPECT_EQ(field(form, "SlopeDescription")->text(), "Steep");
+
+        platform::makeFolders(folder.path("kept"));
+        platform::setReadOnly(folder.path("kept"), true);
+        typeInto(field(form, "SlopeFile"), toQt(folder.path("kept/slope.tab")));
+        press(form, "OK");
+        platform::setReadOnly(folder.path("kept"), false);
+        EXPECT_THAT(user.takeMessages(), ElementsAre("You may not write into this folder. Please choose another."));
+        EXPECT_TRUE(form.isVisible());
+    });
+    desk.tools.call("callSlopeGateMode", dem);
+}
+
+TEST_F(TerrainRoad, EachRunProposesAFreeName) {
+    for (const char* name : {"dem_Slope.tab", "dem_Slope_2.tab", "dem_Slope_3.tab"}) {
+        user.willUse<QDialog>([&](QDialog& form) {
+            EXPECT_EQ(field(form, "SlopeFile")->text().toStdString(), folder.path(name));
+            press(form, "Create aspect grid");
+            press(form, "OK");
+        });
+        desk.tools.call("callSlopeGateMode", dem);
+    }
+}
+
 TEST_F(TerrainRoad, AViewshedFromAClickEndsAtTheDyke) {
     user.willUse<QDialog>([](QDialog& form) {
         EXPECT_EQ(numberIn(form, "DoubleEdit8"), 800);
@@ -322,7 +353,8 @@ TEST_F(TerrainRoad, ACrossSectionFollowsTheClickedCornersThroughAllGridsThatItMe
                         {.valueKind = GridUnitCode::Decibels, .zUnits = "dB"});
     testgrids::makeGrid(folder.path("far.tab"), {{1, 2}, {3, 4}}, {.xmin = 5000});
     testgrids::makeClassGrid(folder.path("cover.tab"), {{1, 1}, {1, 1}}, {"Wood"}, {.cellSize = 800});
-    for (const char* name : {"rock.tab", "signal.tab", "far.tab", "cover.tab"}) open(folder.path(name));
+    testgrids::makeGrid(folder.path("earth.tab"), {{1, 2}, {3, 4}}, {.coordSys = tabrix::samples::longLatClause});
+    for (const char* name : {"rock.tab", "signal.tab", "far.tab", "cover.tab", "earth.tab"}) open(folder.path(name));
 
     QWidget& canvas = takeTool(command::crossSection);
     for (const Point corner : {Point{100, 100}, Point{700, 100}, Point{700, 500}}) {

@@ -11,6 +11,7 @@
 #include "platform/ui/placement.h"
 #include "ui/analysis/calculator/calculator_save_form.h"
 #include "ui/analysis/calculator/expression_file.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/open_grids.h"
@@ -236,7 +237,8 @@ void TGridMath::makeGrid(const std::vector<CalculatorVariable>& grids) {
     }
     std::vector<spatial::GridCalcStep> steps = gridCalcSteps(Parser.compiled(), bindings);
 
-    TGridMathDlg saveDialog(ExpressionEdit->text(), platform::folderOf(grids.back().tablePath) + "GridMath_Result.tab");
+    TGridMathDlg saveDialog(ExpressionEdit->text(),
+                            freeOutputName(platform::folderOf(grids.back().tablePath) + "GridMath_Result.tab"));
     if (saveDialog.showModal() != ModalResult::Ok) return;
     const TGridMathDlg::Output output = saveDialog.output();
     const RunOutcome outcome = runEngine("Generating new grid from the expression", [&] {
@@ -244,8 +246,9 @@ void TGridMath::makeGrid(const std::vector<CalculatorVariable>& grids) {
                                                output.zUnits.c_str(), static_cast<std::uint8_t>(output.zUnitCode),
                                                luUpdateProgress);
     });
-    if (outcome == RunOutcome::Done) HostDispatch.openAndMap(output.table);
-    if (outcome != RunOutcome::Cancelled) setModalResult(ModalResult::Ok);
+    if (outcome != RunOutcome::Done) return;
+    HostDispatch.openAndMap(output.table);
+    setModalResult(ModalResult::Ok);
 }
 
 }  // namespace gridman

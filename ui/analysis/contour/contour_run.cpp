@@ -19,7 +19,7 @@ constexpr int firstHostWithLargeObjects = 450;
 }  // namespace
 
 std::string contourTableFor(const GridHeader& grid) {
-    return platform::replaceExtension(grid.gridPath, "") + "_contour.tab";
+    return freeOutputName(platform::replaceExtension(grid.gridPath, "") + "_contour.tab");
 }
 
 RunOutcome runContouring(const GridHeader& grid, const LevelList& levels, const std::string& table) {

@@ -68,7 +68,7 @@ void InspectionForm::Button1Click() {
                           TranslateText("May not be a Native Kestova table") + "\n(" + QString::number(status) + ')',
                       ListBox1);
     }
-    if (!saveEdits(table)) return;
+    if (!saveEdits(table)) return setModalResult(ModalResult::None);
     // The run closes the table, which takes it off its maps and out of its browsers.
     if (!hasObjects(table.filePath(), inspected_).value_or(true)) {
         return refuse(refusalWithout(inspected_), ListBox1);

@@ -9,6 +9,7 @@
 #include "ui/analysis/objects/source_table.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/forms/unit_fields.h"
 #include "ui/frame/host/coordinates.h"
@@ -167,7 +168,7 @@ void BufferGridPage::setDefaults() {
     const double diagonal = estimators::extentOf(points().header()).diagonal();
     refuseFrom(DoubleEdit2, diagonal / 2, "Cell size must be less than ");
     cellSize_.propose(defaultCellSize(diagonal));
-    Edit1->setText(toQt(LastOutputDirectory + points().choice().table + "_GridBuffer.tab"));
+    Edit1->setText(toQt(freeOutputName(LastOutputDirectory + points().choice().table + "_GridBuffer.tab")));
 }
 
 bool BufferGridPage::DoubleEdit2VerifyValue(double cellSize) const {

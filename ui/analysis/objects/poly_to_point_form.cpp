@@ -5,6 +5,7 @@
 #include "ui/analysis/objects/source_table.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/input_table.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
@@ -76,7 +77,7 @@ std::string Tpoly2point::tableName() const {
 void Tpoly2point::ListBox1Click() {
     if (tableName().empty()) return;
     const HostTable table(tableName());
-    Edit1->setText(toQt(platform::folderOf(table.text(TableInfo::Path)) + tableName() + "_ptp.tab"));
+    Edit1->setText(toQt(freeOutputName(platform::folderOf(table.text(TableInfo::Path)) + tableName() + "_ptp.tab")));
     Panel1->setText(toQt(coordinateUnitOf(table)));
 }
 
@@ -86,7 +87,7 @@ void Tpoly2point::Button1Click() {
     }
     if (tableName().empty()) return refuse("Please select a table", ListBox1);
     const std::optional<InputTable> input = prepareWholeTable(tableName());
-    if (!input) return;
+    if (!input) return setModalResult(ModalResult::None);
     const std::optional<std::string> output = outputTable(Edit1);
     if (!output) return;
 

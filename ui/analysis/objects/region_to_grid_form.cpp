@@ -105,7 +105,8 @@ void TRegiontoGrid::ComboBox2Change() {
     const bool hasColumn = ComboBox2->count() > 0;
     if (Edit1->text().trimmed().isEmpty()) isNamedByUser_ = false;
     if (hasColumn && !isNamedByUser_) {
-        Edit1->setText(toQt(platform::folderOf(table().text(TableInfo::Path))) + ComboBox2->currentText() + ".tab");
+        const QString folder = toQt(platform::folderOf(table().text(TableInfo::Path)));
+        Edit1->setText(freeOutputName(folder + ComboBox2->currentText() + ".tab"));
     }
     const bool hasUnit = hasColumn && !isTextColumn();
     enableField(ComboBox3, hasUnit);
@@ -133,7 +134,7 @@ void TRegiontoGrid::Button3Click() {
 
 void TRegiontoGrid::Button1Click() {
     const std::optional<InputTable> input = prepareWholeTable(table().token());
-    if (!input) return;
+    if (!input) return setModalResult(ModalResult::None);
     const std::optional<std::string> output = outputName(Edit1);
     if (!output) return;
 

@@ -3,6 +3,7 @@
 #include "ui/analysis/query/query_form.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/grid_list.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
 
@@ -109,7 +110,7 @@ QueryOutputPage::QueryOutputPage(TGridSelect& wizard)
     setContent("Choose what the new grid holds where the conditions are met, and where they are not.",
                {FormatGroup, row({grow(WhenTrue), grow(WhenFalse)}), fields({{"File n&ame:", NameEdit, BrowseButton}})},
                buttonRow({back, finish, cancelButton()}, {extents}));
-    NameEdit->setText(platform::ui::toQt(LastOutputDirectory + "GridSelectResults.tab"));
+    NameEdit->setText(platform::ui::toQt(freeOutputName(LastOutputDirectory + "GridSelectResults.tab")));
     form.bindBrowse(BrowseButton, NameEdit);
     form.on(FormatGroup->buttons(), &QButtonGroup::idClicked, [this] { FormatClick(); });
     FormatClick();

@@ -33,7 +33,7 @@ TGRCReclass::TGRCReclass(const GridHeader& grid)
       regrouping_(*TreeView1, *TreeView2, grid) {
     layOut();
     linkTrees();
-    Edit7->setText(platform::ui::toQt(platform::replaceExtension(grid.gridPath, "") + "_Reclass.tab"));
+    Edit7->setText(platform::ui::toQt(freeOutputName(platform::replaceExtension(grid.gridPath, "") + "_Reclass.tab")));
     bind(Button3, [this] { Button3Click(); });
     bind(Button1, [this] { Button1Click(); });
     bind(Button5, [this] { Button5Click(); });

@@ -2,6 +2,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/session/messages.h"
 
 namespace gridman {
@@ -21,7 +22,7 @@ bool hasContinuousGrid() {
 }
 
 QString nameBeside(const GridHeader& grid, const char* fileName) {
-    return platform::ui::toQt(platform::folderOf(grid.gridPath) + fileName);
+    return platform::ui::toQt(freeOutputName(platform::folderOf(grid.gridPath) + fileName));
 }
 
 }  // namespace gridman

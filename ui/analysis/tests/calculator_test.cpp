@@ -156,7 +156,7 @@ TEST_F(Calculator, ShowsNumbersAndPointsAtFaults) {
     });
 }
 
-TEST_F(Calculator, ACancelKeepsItOpenAndAFailureOpensNothing) {
+TEST_F(Calculator, ACancelOrAFailureKeepsItOpenAndOpensNothing) {
     const std::vector<std::string> files = folder.names();
     useCalculator([&](TGridMath& form) {
         form.ExpressionEdit->setText("Ln(Grid1-2)");
@@ -165,7 +165,7 @@ TEST_F(Calculator, ACancelKeepsItOpenAndAFailureOpensNothing) {
         EXPECT_TRUE(form.isVisible());
         willSaveAs("log.tab");
         press(form, "OK");
-        EXPECT_FALSE(form.isVisible());
+        EXPECT_TRUE(form.isVisible());
     });
     EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("logarithm")));
     EXPECT_EQ(folder.names(), files);

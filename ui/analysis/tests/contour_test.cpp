@@ -274,7 +274,7 @@ TEST_F(Contouring, OnlyAFinishedRunIsMapped) {
         chooseIntervals(form, "-90", "-50", "10");
         form.Edit7->setText(toQt(folder.path("below")));
         press(form, "OK");
-        EXPECT_FALSE(form.isVisible());
+        EXPECT_TRUE(form.isVisible());
     });
     EXPECT_THAT(user.takeMessages(), testing::SizeIs(1));
     EXPECT_THAT(host.statements, testing::IsEmpty());

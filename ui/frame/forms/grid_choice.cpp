@@ -3,6 +3,7 @@
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/layout.h"
+#include "ui/frame/forms/output_name.h"
 
 namespace gridman {
 
@@ -35,7 +36,7 @@ void GridChoice::requireFor(std::initializer_list<QWidget*> controls) const {
 
 QString GridChoice::proposedName(std::string_view ending) const {
     if (!grid()) return {};
-    return platform::ui::toQt(platform::replaceExtension(grid()->tablePath, "").append(ending));
+    return platform::ui::toQt(freeOutputName(platform::replaceExtension(grid()->tablePath, "").append(ending)));
 }
 
 }  // namespace gridman

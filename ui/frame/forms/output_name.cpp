@@ -1,5 +1,6 @@
 #include "ui/frame/forms/output_name.h"
 
+#include <QFileInfo>
 #include <QLineEdit>
 #include <algorithm>
 #include <vector>
@@ -12,6 +13,7 @@
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "tables/files/strangers.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/gate_grid.h"
 #include "ui/frame/session/messages.h"
@@ -54,6 +56,10 @@ bool mayReplace(const std::vector<std::string>& files) {
     return true;
 }
 
+bool mayWriteInto(const std::string& folder) {
+    return !platform::isReadOnly(folder) && QFileInfo(platform::ui::toQt(folder)).isWritable();
+}
+
 constexpr const char* tableFilter = "Kestova Tables (*.tab)|*.tab";
 
 std::optional<std::string> askForName(const std::string& proposed, const QString& title, const QString& filter,
@@ -85,10 +91,39 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, T
         notice(gridfile::sentenceOf(fault), platform::ui::toQt(isOfFolder ? folder : isOfPath ? name : ""));
         return static_cast<OutputCheck>(fault);
     }
+    if (!mayWriteInto(platform::resolvePath(folder))) {
+        notice("You may not write into this folder. Please choose another.", platform::ui::toQt(folder));
+        return OutputCheck::FolderNotWritable;
+    }
     if (!mayReplace(filesAtStake(name, table))) return OutputCheck::NotToBeOverwritten;
     // What somebody else saves there from now on isn't lost to the tool, however long it runs.
     if (platform::hasExtension(name, ".tab") && table == TableOf::Rows) platform::noteChosenName(name);
     return OutputCheck::Usable;
+}
+
+std::string freeOutputName(const std::string& proposed) {
+    std::vector<std::string> open;
+    try {
+        open = openFiles();
+    } catch (const platform::DispatchError&) {
+        return proposed;  // a proposal is not worth a tool
+    }
+    const auto isOpen = [&open](const std::string& name) {
+        return gridfile::faultOfName(name, open) == NameFault::InUse;
+    };
+    const auto isFree = [&isOpen](const std::string& name) {
+        return !isOpen(name) && filesAtStake(name, TableOf::Grid).empty() && filesAtStake(name, TableOf::Rows).empty();
+    };
+    if (!isOpen(proposed)) return proposed;
+    const platform::PathParts parts = platform::splitPath(proposed);
+    std::string name;
+    for (int number = 2; name.empty() || !isFree(name); ++number)
+        name = parts.folder + parts.stem + '_' + std::to_string(number) + parts.extension;
+    return name;
+}
+
+QString freeOutputName(const QString& proposed) {
+    return platform::ui::toQt(freeOutputName(platform::ui::toUtf8(proposed)));
 }
 
 void ChooseOutputTableName(QLineEdit* edit, const QString& title) {
@@ -101,7 +136,7 @@ void chooseOutputName(QLineEdit* edit, const QString& title, const QString& filt
 }
 
 std::optional<std::string> chooseOutputTable(const std::string& proposed, const QString& title, TableOf table) {
-    std::optional<std::string> name = proposed;
+    std::optional<std::string> name = freeOutputName(proposed);
     do {
         name = askForName(*name, title, tableFilter, "tab");
     } while (name && CheckOutputFileName(*name, "tab", table) != OutputCheck::Usable);

@@ -22,6 +22,7 @@ enum class OutputCheck {
     NoDirectory = int(gridfile::NameFault::NoFolder),
     IllegalCharacter = int(gridfile::NameFault::IllegalCharacter),
     TooLong = int(gridfile::NameFault::TooLong),
+    FolderNotWritable = 9,
 };
 
 /// What a new ".tab" is to describe, and so which files come with it.
@@ -31,6 +32,10 @@ enum class TableOf { Grid, Rows };
 /// anything is replaced. The question names each file that would go, but for those of an older table itself. Unless the
 /// name is usable, the user has been told why.
 OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, TableOf table = TableOf::Grid);
+
+/// The name that a tool is to propose: this one, with a number if an open table or grid has it: "dem_Slope_2.tab".
+std::string freeOutputName(const std::string& proposed);
+QString freeOutputName(const QString& proposed);
 
 /// Lets the user choose a table's name in a save dialog, which starts from `edit` and writes back to it.
 void ChooseOutputTableName(QLineEdit* edit, const QString& title = "Save Table As");

@@ -90,7 +90,8 @@ protected:
     /// Tells the user what is wrong (translated), keeps the form open and puts the focus where it can be mended.
     void refuse(const QString& message, QWidget* field = nullptr);
 
-    /// The usual end of a run: the host maps the new table; after a cancel the form stays open.
+    /// The usual end of a run: the host maps the new table. After a cancel or a failure the form stays open, with all
+    /// that was entered: the message often says which of it to change.
     void finishRun(RunOutcome outcome, const std::string& table);
     /// The same for a run that made several tables; each gets a map of its own.
     void finishRun(RunOutcome outcome, std::span<const std::string> tables);

@@ -30,11 +30,6 @@ WizardPage* WizardForm::currentPage() const {
     return static_cast<WizardPage*>(PageControl1->currentWidget());
 }
 
-void WizardForm::finishRun(RunOutcome outcome, std::span<const std::string> tables) {
-    if (outcome != RunOutcome::Done) return setModalResult(ModalResult::None);
-    ToolForm::finishRun(outcome, tables);
-}
-
 bool WizardForm::FormCloseQuery() {
     return currentPage()->closeQuery();
 }

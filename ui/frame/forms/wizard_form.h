@@ -33,15 +33,11 @@ public:
     using ToolForm::bindBrowse;
     using ToolForm::bindCancel;
     using ToolForm::bindDefault;
+    using ToolForm::finishRun;
     using ToolForm::on;
     using ToolForm::outputName;
     using ToolForm::outputTable;
     using ToolForm::refuse;
-
-    /// As `ToolForm::finishRun`, but the wizard also stays after a failure, with all that was entered on its pages: the
-    /// message often says which of it to change.
-    void finishRun(RunOutcome outcome, std::span<const std::string> tables);
-    void finishRun(RunOutcome outcome, const std::string& table) { finishRun(outcome, std::span(&table, 1)); }
 
     QStackedWidget* PageControl1 = control<QStackedWidget>("PageControl1");  ///< holds the pages
 

@@ -125,7 +125,7 @@ void TGridExport::Button2Click() {
     const RunOutcome outcome = runEngine("Exporting Grid", [&] {
         return EngineBindings.luExportGrid(source_.grid(), format, output->c_str(), nullValue, luUpdateProgress);
     });
-    if (outcome == RunOutcome::Cancelled) setModalResult(ModalResult::None);
+    if (outcome != RunOutcome::Done) setModalResult(ModalResult::None);
 }
 
 }  // namespace gridman

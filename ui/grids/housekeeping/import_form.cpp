@@ -368,8 +368,8 @@ void TImport::Button1Click() {
             return importer(gridimport::importMode, &file.info, file.source.c_str(), file.output.c_str(),
                             luUpdateProgress, luUpdateProgressText);
         });
-        if (outcome == RunOutcome::Cancelled) setModalResult(ModalResult::None);
         if (outcome != RunOutcome::Done) {
+            setModalResult(ModalResult::None);
             ++row;
             continue;
         }

@@ -7,6 +7,7 @@
 #include "platform/ui/app.h"
 #include "platform/ui/drawn_icon.h"
 #include "ui/frame/forms/grid_list.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/start_folder.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
@@ -122,7 +123,7 @@ void TGridSplicerForm::layOut() {
 void TGridSplicerForm::FormShow() {
     ComboBox1Change();
     const GridHeader* BaseGrid = selectedGrid(ComboBox1);
-    EditFilename->setText(toQt(startFolder(BaseGrid ? BaseGrid->tablePath : "") + "SplicedGrid.tab"));
+    EditFilename->setText(toQt(freeOutputName(startFolder(BaseGrid ? BaseGrid->tablePath : "") + "SplicedGrid.tab")));
     ComboBox1->setFocus();
 }
 

@@ -5,6 +5,7 @@
 
 #include "engines/estimators/node_layout.h"
 #include "platform/text.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/host/coordinates.h"
 #include "ui/frame/session/unit_list.h"
 #include "ui/interpolation/extents_page.h"
@@ -108,8 +109,8 @@ void SitePage::setDefaults() {
     propose(controls_.cellSize, data().diagonal() / 200 * 1.4142);
     propose(controls_.displayRadius, diagonal() / 1.667);
     limitRadii();
-    controls_.output->setText(platform::ui::toQt(wizard.points.outputFolder()) + wizard.TabSheet2->columnName() +
-                              ".tab");
+    const QString folder = platform::ui::toQt(wizard.points.outputFolder());
+    controls_.output->setText(freeOutputName(folder + wizard.TabSheet2->columnName() + ".tab"));
 }
 
 void SitePage::limitRadii() {

@@ -2,6 +2,7 @@
 
 #include "engines/estimators/node_layout.h"
 #include "platform/path.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 
@@ -49,7 +50,7 @@ void EventGridPage::setDefaults() {
     const InputTable& source = events.points.source();
     const std::string stem =
         source.copy ? LastOutputDirectory + "Selection" : platform::replaceExtension(source.path, "");
-    Edit5->setText(platform::ui::toQt(stem + "_Density.tab"));
+    Edit5->setText(platform::ui::toQt(freeOutputName(stem + "_Density.tab")));
 }
 
 GridDimensions EventGridPage::dimensions(double cellSize) const {

@@ -4,6 +4,7 @@
 #include "platform/text.h"
 #include "ui/analysis/contour/style_choice.h"
 #include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
@@ -90,7 +91,7 @@ void TVoronoiWizard::ListBox1Click() {
     const std::string table = Panel1->tableName();
     if (table.empty()) return;
     const std::string folder = platform::folderOf(HostTable(table).text(TableInfo::Path));
-    Panel2->Edit1->setText(platform::ui::toQt(folder + table + "_voronoi.tab"));
+    Panel2->Edit1->setText(platform::ui::toQt(freeOutputName(folder + table + "_voronoi.tab")));
 }
 
 void TVoronoiWizard::Button13Click() {

@@ -1,5 +1,6 @@
 #include "ui/interpolation/wizard/method_page.h"
 
+#include "ui/frame/forms/output_name.h"
 #include "ui/interpolation/extents_page.h"
 #include "ui/interpolation/wizard/table_page.h"
 
@@ -18,7 +19,7 @@ QPushButton* OfMethod<Page>::backToTableButton() {
 template <class Page>
 QString OfMethod<Page>::proposedName(std::string_view suffix) const {
     using platform::ui::toQt;
-    return toQt(wizard.points.outputFolder()) + wizard.TabSheet2->columnName() + toQt(suffix);
+    return freeOutputName(toQt(wizard.points.outputFolder()) + wizard.TabSheet2->columnName() + toQt(suffix));
 }
 
 template class OfMethod<SettingsPage>;

@@ -54,7 +54,7 @@ TinGridPage::TinGridPage(TInterpolateWizard& wizard) : GridPage(wizard, "TabShee
 void TinGridPage::continueWith(const std::string& tinFile, const DataExtents& points, const QString& outputName) {
     if (!load(tinFile)) return;
     isSavedNetwork_ = false;
-    Edit14->setText(outputName);
+    Edit14->setText(freeOutputName(outputName));
     prepare(points);
 }
 
@@ -66,7 +66,7 @@ void TinGridPage::openSavedNetwork() {
     const std::optional<DataExtents> vertices = load(*path);
     if (!vertices) return;
     isSavedNetwork_ = true;
-    Edit14->setText(platform::ui::toQt(platform::replaceExtension(*path, ".tab")));
+    Edit14->setText(platform::ui::toQt(freeOutputName(platform::replaceExtension(*path, ".tab"))));
     prepare(*vertices);
     Button24->setFocus();
 }
