@@ -55,16 +55,24 @@ std::uint16_t GridCreation::addClass(const std::string& text, Rgb colour, double
     return number;
 }
 
-void GridCreation::copyMeaningOf(const GridHeader& source) {
+void GridCreation::copyMeaningOf(const GridHeader& source, ValueRange values) {
     require(source.type == grid_->type, status::wrongGridType, source.gridPath);
     if (source.isClassified()) return throwIfFailedFor(luCopyGRCDict(&source, grid_.get()), tablePath_);
 
+    const GridSurfaceInfo& from = *source.surface;
+    if (from.valueKind == GridUnitCode::Degrees) {
+        values.include(ValueRange{static_cast<float>(from.zmin), static_cast<float>(from.zmax), false});
+    }
+    const KindAndRange range = rangeOfKind(from.valueKind, values.lo, values.hi);
     GridSurfaceInfo& surface = *grid_->surface;
-    surface.zmin = source.surface->zmin;
-    surface.zmax = source.surface->zmax;
-    surface.valueKind = source.surface->valueKind;
-    surface.setZUnits(source.surface->zUnits);
-    setInflections(source.surface->stops());
+    surface.zmin = range.zmin;
+    surface.zmax = range.zmax;
+    surface.valueKind = from.valueKind;
+    surface.setZUnits(from.zUnits);
+    setInflections(from.stops());
+
+    constexpr std::uint8_t readingFlags = gridFlag::nearestCorner | gridFlag::cellValue;
+    grid_->flags = (grid_->flags & ~readingFlags) | (source.flags & readingFlags);
 }
 
 void GridCreation::addMetadata(std::string_view key, std::string_view value) {

@@ -259,7 +259,7 @@ TEST_F(Creation, DegreesWrapOnlyOverAFullCircle) {
 TEST_F(Creation, AnOpenInputKeepsItsCellsWhileItsOwnNameIsMadeAnew) {
     const OpenGrid input(values({{1, 2}, {3, 4}}));
     GridCreation output({table, input->coordSys, input.lattice()});
-    output.copyMeaningOf(input.header());
+    output.copyMeaningOf(input.header(), {0, 65534, false});
     output.writeRows(0, std::vector<float>{-5, 70000, 7, 8});
     output.finish();
     EXPECT_THAT(input.readAllValues(), ElementsAre(1, 2, 3, 4));

@@ -110,7 +110,7 @@ TEST_F(Editing, NewClassesFillTheGapsFirst) {
     {
         const OpenGrid grid(path);
         GridCreation copy({folder.path("copy.tab"), "", grid.lattice(), GridType::Classified, StorageKind::Classes8});
-        copy.copyMeaningOf(grid.header());
+        copy.copyMeaningOf(grid.header(), {});
         EXPECT_EQ(copy.header().classes->highest, 5);
         EXPECT_EQ(copy.header().classes->find(3), nullptr);
 

@@ -158,14 +158,16 @@ std::vector<gridfile::ColourInflection> stopsOf(const Query& query) {
     return stops;
 }
 
-GridCreation createContinuous(const gridfile::NewGrid& description, const Query& query, gridfile::ValueRange range) {
-    GridCreation grid(description);
+GridCreation createContinuous(gridfile::NewGrid description, const Query& query, gridfile::ValueRange range) {
     if (const GridHeader* source = query.onlySource()) {
-        grid.copyMeaningOf(*source);
-    } else {
-        grid.setRange(range.lo, range.hi);
-        grid.setInflections(stopsOf(query));
+        description.storage = source->storage;
+        GridCreation grid(description);
+        grid.copyMeaningOf(*source, range);
+        return grid;
     }
+    GridCreation grid(description);
+    grid.setRange(range.lo, range.hi);
+    grid.setInflections(stopsOf(query));
     return grid;
 }
 

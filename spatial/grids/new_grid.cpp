@@ -13,8 +13,7 @@ namespace {
 constexpr std::size_t longestShortText = 31;
 
 gridfile::StorageKind storageLike(const GridHeader& source) {
-    if (source.isContinuous()) return gridfile::StorageKind::Codes16;
-    if (gridfile::hasNumericClasses(source.storage)) return source.storage;
+    if (source.isContinuous() || gridfile::hasNumericClasses(source.storage)) return source.storage;
     return gridfile::storageForClasses(source.classes->highest);
 }
 
@@ -60,9 +59,28 @@ std::string clauseForLattice(const GridHeader& source, const Lattice& lattice) {
 
 GridCreation createLike(const GridHeader& source, const std::string& tablePath, const std::string& coordSys,
                         const Lattice& lattice) {
-    GridCreation grid({tablePath, coordSys, lattice, source.type, storageLike(source), shortText(source.description)});
-    grid.copyMeaningOf(source);
-    return grid;
+    return GridCreation(
+        {tablePath, coordSys, lattice, source.type, storageLike(source), shortText(source.description)});
+}
+
+bool fillLike(const GridHeader& source, GridCreation& grid, Progress& progress, const BandWork& compute,
+              int rowMultiple) {
+    if (source.isClassified()) {
+        grid.copyMeaningOf(source, {});
+        return fillGrid(grid, progress, compute, rowMultiple);
+    }
+    constexpr int computedPercent = 90;
+    const Lattice lattice = grid.lattice();
+    gridfile::GridSpool spool(grid.tablePath(), lattice.ncols, lattice.nrows, spoolMemory);
+    progress.setStage(0, computedPercent);
+    const auto computeAndKeep = [&](const Band& band) {
+        compute(band);
+        spool.writeRows(band.firstRow, band.cells);
+    };
+    if (!forEachBand(lattice, progress, computeAndKeep, rowMultiple)) return false;
+    progress.setStage(computedPercent, 100);
+    grid.copyMeaningOf(source, spool.range());
+    return spool.copyRowsInto(grid, progress);
 }
 
 std::vector<std::string> tablePathsOf(const SourceGrids& grids) {

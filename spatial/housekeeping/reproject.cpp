@@ -13,7 +13,7 @@ namespace spatial {
 namespace {
 
 constexpr int probesPerSide = 33;
-constexpr int blockSide = 16;
+constexpr int blockSide = 32;
 /// In source cells: how far an interpolated place may lie from the exact one.
 constexpr double placeTolerance = 0.1;
 constexpr double fullCircle = 360;
@@ -175,7 +175,7 @@ bool warp(const GridHeader& grid, const TbxlCoordSys& target, GridCreation& outp
             }
         }
     };
-    return fillGrid(output, progress, compute, blockSide);
+    return fillLike(grid, output, progress, compute, blockSide);
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include <cmath>
 
-#include "spatial/grids/bands.h"
 #include "spatial/grids/grid_view.h"
 #include "spatial/grids/new_grid.h"
 #include "spatial/operation.h"
@@ -15,8 +14,8 @@ void resizeGrid(const GridHeader& source, double cellSize, const std::string& ou
     const GridView view(source, lattice);
     GridCreation resized = createLike(source, outputTablePath(output.c_str(), source.type, {&source}),
                                       clauseForLattice(source, lattice), lattice);
-    const bool done = fillGrid(resized, progress, [&](const Band& band) { view.readRows(band.firstRow, band.cells); });
-    require(done, status::cancelled);
+    const auto sample = [&](const Band& band) { view.readRows(band.firstRow, band.cells); };
+    require(fillLike(source, resized, progress, sample), status::cancelled);
     gridfile::throwIfFailed(finishGrid(resized, {"Grid Resize", {source.tablePath}}));
 }
 

@@ -4,6 +4,7 @@
 #include <numeric>
 #include <vector>
 
+#include "gridfile/format/vectorised.h"
 #include "platform/text.h"
 #include "spatial/coordinates/coord_sys.h"
 #include "spatial/grids/bands.h"
@@ -56,7 +57,7 @@ bool holdsDirections(const GridHeader* grid) {
 
 /// Turns some directions by a full circle, so that all lie as close together as they can: 350 and 10 become 350 and
 /// 370.
-void unwrap(std::vector<float>& directions) {
+void unwrap(std::span<float> directions) {
     float first = std::ranges::min(directions);
     float widestGap = first + fullCircle - std::ranges::max(directions);
     for (const float direction : directions) {
@@ -67,6 +68,43 @@ void unwrap(std::vector<float>& directions) {
         first = direction;
     }
     for (float& direction : directions) direction += direction < first ? fullCircle : 0;
+}
+
+// Whole rows at once, which for these methods takes a fraction of the time of cell after cell.
+
+template <class Combine>
+LU_IN_LOOP void combineRow(std::span<float> cells, const float* layer, const Combine& combine) {
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const float both = combine(cells[i], layer[i]);
+        const float one = gridfile::isNull(cells[i]) ? layer[i] : cells[i];
+        cells[i] = gridfile::isNull(cells[i]) || gridfile::isNull(layer[i]) ? one : both;
+    }
+}
+
+LU_VECTORISED void stampRow(std::span<float> cells, const float* layer) {
+    combineRow(cells, layer, [](float upper, float) { return upper; });
+}
+
+LU_VECTORISED void takeLower(std::span<float> cells, const float* layer) {
+    combineRow(cells, layer, [](float a, float b) { return std::min(a, b); });
+}
+
+LU_VECTORISED void takeHigher(std::span<float> cells, const float* layer) {
+    combineRow(cells, layer, [](float a, float b) { return std::max(a, b); });
+}
+
+LU_VECTORISED void addRow(std::span<double> sums, double* counts, const float* layer) {
+    for (std::size_t i = 0; i < sums.size(); ++i) {
+        sums[i] += gridfile::isNull(layer[i]) ? 0 : layer[i];
+        counts[i] += gridfile::isNull(layer[i]) ? 0 : 1;
+    }
+}
+
+LU_VECTORISED void divideRow(std::span<float> cells, const double* sums, const double* counts) {
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const auto mean = static_cast<float>(sums[i] / counts[i]);
+        cells[i] = counts[i] > 0 ? mean : gridfile::nullValue;
+    }
 }
 
 /// The grids of a splice, read on its lattice.
@@ -81,7 +119,6 @@ public:
     }
 
     const ClassList& classes() const { return classes_; }
-    bool averagesDirections() const { return averagesDirections_; }
 
     void compute(const Band& band) const {
         std::vector<LayerRow> rows;
@@ -109,18 +146,42 @@ private:
             source.layer->view.readRows(row, source.cells);
             if (!source.layer->classNumbers.empty()) renumber(source.cells, source.layer->classNumbers);
         }
-        std::vector<float> values;
-        std::vector<double> weights;
+        if (!averagesDirections_ && combineWholeRows(rows, cells)) return;
+
+        std::vector<float> values(rows.size());
+        std::vector<double> weights(rows.size());
         for (int column = 0; column < lattice_.ncols; ++column) {
-            values.clear();
-            weights.clear();
+            std::size_t count = 0;
             for (const LayerRow& source : rows) {
                 if (gridfile::isNull(source.cells[column])) continue;
-                values.push_back(source.cells[column]);
-                if (method_ == SpliceAdvancedStamp) weights.push_back(weightOf(source.layer->view.grid(), row, column));
+                values[count] = source.cells[column];
+                if (method_ == SpliceAdvancedStamp) weights[count] = weightOf(source.layer->view.grid(), row, column);
+                ++count;
             }
-            cells[column] = values.empty() ? gridfile::nullValue : static_cast<float>(resolve(values, weights));
+            cells[column] =
+                count == 0
+                    ? gridfile::nullValue
+                    : static_cast<float>(resolve(std::span(values).first(count), std::span(weights).first(count)));
         }
+    }
+
+    /// False, and nothing done, for the methods that need all values of a cell together.
+    bool combineWholeRows(const std::vector<LayerRow>& rows, std::span<float> cells) const {
+        if (method_ == SpliceMean) {
+            std::vector<double> sums(cells.size());
+            std::vector<double> counts(cells.size());
+            for (const LayerRow& source : rows) addRow(sums, counts.data(), source.cells.data());
+            divideRow(cells, sums.data(), counts.data());
+            return true;
+        }
+        const auto combine = method_ == SpliceStamp     ? stampRow
+                             : method_ == SpliceMinimum ? takeLower
+                             : method_ == SpliceMaximum ? takeHigher
+                                                        : nullptr;
+        if (combine == nullptr) return false;
+        std::ranges::fill(cells, gridfile::nullValue);
+        for (const LayerRow& source : rows) combine(cells, source.cells.data());
+        return true;
     }
 
     /// Grows from 1 at the grid's sides, so that no seam shows where it ends.
@@ -131,20 +192,20 @@ private:
         return std::max(inside, 0.0) / lattice_.cellSize() + 1;
     }
 
-    double resolve(std::vector<float>& values, const std::vector<double>& weights) const {
+    double resolve(std::span<float> values, std::span<const double> weights) const {
         if (values.size() == 1) return values.front();
         if (!averagesDirections_) return combine(values, weights);
         unwrap(values);
         return std::fmod(combine(values, weights), fullCircle);
     }
 
-    double combine(std::vector<float>& values, const std::vector<double>& weights) const {
+    double combine(std::span<float> values, std::span<const double> weights) const {
         switch (method_) {
-            case SpliceStamp: break;
+            case SpliceStamp:
+            case SpliceMinimum:
+            case SpliceMaximum: break;
             case SpliceMean:
                 return std::accumulate(values.begin(), values.end(), 0.0) / static_cast<double>(values.size());
-            case SpliceMinimum: return std::ranges::min(values);
-            case SpliceMaximum: return std::ranges::max(values);
             case SpliceMidRange: return std::midpoint(std::ranges::min(values), std::ranges::max(values));
             case SpliceMedian:
                 std::ranges::sort(values);
@@ -175,23 +236,12 @@ GridCreation createOutput(const SourceGrids& grids, const char* output, const La
     gridfile::NewGrid description{.tablePath = outputTablePath(output, first.type, grids),
                                   .coordSys = clauseForLattice(first, lattice),
                                   .lattice = lattice,
+                                  .storage = first.storage,
                                   .description = shortText(first.description)};
-    if (first.isClassified()) {
-        description.storage = first.storage;
-        return mosaic.classes().create(description);
-    }
-    GridCreation grid(description);
-    grid.copyMeaningOf(first);
-    gridfile::GridSurfaceInfo& surface = *grid.header().surface;
-    for (const GridHeader* source : grids) {
-        surface.zmin = std::min(surface.zmin, source->surface->zmin);
-        surface.zmax = std::max(surface.zmax, source->surface->zmax);
-    }
-    if (mosaic.averagesDirections()) {
-        surface.zmin = 0;
-        surface.zmax = fullCircle;
-    }
-    return grid;
+    if (first.isClassified()) return mosaic.classes().create(description);
+    // Steps as fine as those of the finest.
+    for (const GridHeader* grid : grids) description.storage = std::max(description.storage, grid->storage);
+    return GridCreation(description);
 }
 
 }  // namespace
@@ -214,7 +264,10 @@ LuErrorCode luSpliceGrids(GridHeader* const* grids, std::int32_t count, std::int
         const Mosaic mosaic(sources, lattice, overlaps);
         GridCreation grid = createOutput(sources, output, lattice, mosaic);
         Progress progress(callback);
-        if (!fillGrid(grid, progress, [&](const Band& band) { mosaic.compute(band); })) return status::cancelled;
+        const auto compute = [&](const Band& band) { mosaic.compute(band); };
+        const bool done = grid.header().isClassified() ? fillGrid(grid, progress, compute)
+                                                       : fillLike(*sources.front(), grid, progress, compute);
+        if (!done) return status::cancelled;
         return finishGrid(grid, {"Grid Splice", tablePathsOf(sources)});
     });
 }

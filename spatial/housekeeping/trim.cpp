@@ -2,7 +2,6 @@
 #include <cmath>
 #include <vector>
 
-#include "spatial/grids/bands.h"
 #include "spatial/grids/grid_view.h"
 #include "spatial/grids/new_grid.h"
 #include "spatial/objects/table_input.h"
@@ -10,6 +9,8 @@
 
 namespace spatial {
 namespace {
+
+constexpr double surveyedPercent = 40;
 
 /// The rows and columns whose nodes lie within the region's extent.
 CellBlock blockUnder(const Rings& region, const Lattice& lattice) {
@@ -29,6 +30,25 @@ CellBlock blockUnder(const Rings& region, const Lattice& lattice) {
                            lattice);
 }
 
+/// Visits the cells of a grid inside a region, run by run; `at` is their place in `lattice`, a block of the grid's own.
+/// False after a cancel.
+template <class Visit>
+bool forEachRunInside(const Rings& region, const Lattice& lattice, const gridfile::GridReader& source,
+                      gridfile::NodeIndex corner, Progress& progress, const Visit& visit) {
+    std::vector<float> buffer(lattice.ncols);
+    for (RegionScan scan(region, lattice); scan.next();) {
+        if (!progress.report(scan.row(), lattice.nrows)) return false;
+        for (const CellRun run : scan.runs()) {
+            const CellBlock at{static_cast<int>(scan.row()), static_cast<int>(run.first), 1,
+                               static_cast<int>(run.end - run.first)};
+            const std::span<float> cells(buffer.data(), at.columns);
+            readCells(source, {corner.row + at.firstRow, corner.column + at.firstColumn, 1, at.columns}, cells);
+            visit(at, cells);
+        }
+    }
+    return progress.report(1, 1);
+}
+
 }  // namespace
 
 LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid, const char* output,
@@ -44,22 +64,20 @@ LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid
         GridCreation trimmed = createLike(*grid, outputTable, grid->coordSys, lattice);
 
         Progress progress(callback);
-        std::vector<float> buffer(kept.columns);
-        bool hasValue = false;
-        for (RegionScan scan(region, lattice); scan.next();) {
-            if (!progress.report(scan.row(), kept.rows)) return status::cancelled;
-            for (const CellRun run : scan.runs()) {
-                const CellBlock to{static_cast<int>(scan.row()), static_cast<int>(run.first), 1,
-                                   static_cast<int>(run.end - run.first)};
-                const std::span<float> cells(buffer.data(), to.columns);
-                readCells(source, {kept.firstRow + to.firstRow, kept.firstColumn + to.firstColumn, 1, to.columns},
-                          cells);
-                hasValue = hasValue || std::ranges::any_of(cells, [](float cell) { return !gridfile::isNull(cell); });
-                writeCells(trimmed, to, cells);
-            }
+        const auto forEachRun = [&](const auto& visit) {
+            return forEachRunInside(region, lattice, source, {kept.firstRow, kept.firstColumn}, progress, visit);
+        };
+        progress.setStage(0, surveyedPercent);
+        gridfile::ValueRange values;
+        if (!forEachRun([&](const CellBlock&, std::span<const float> cells) { values.include(cells); })) {
+            return status::cancelled;
         }
-        require(hasValue, status::onlyNullCells, "the region holds no cell with a value");
-        if (!progress.report(1, 1)) return status::cancelled;
+        require(!values.empty, status::onlyNullCells, "the region holds no cell with a value");
+        trimmed.copyMeaningOf(*grid, values);
+        progress.setStage(surveyedPercent, 100);
+        if (!forEachRun([&](const CellBlock& at, std::span<const float> cells) { writeCells(trimmed, at, cells); })) {
+            return status::cancelled;
+        }
         return finishGrid(trimmed, {"Grid Trim", {grid->tablePath, regionTable}});
     });
 }

@@ -15,7 +15,8 @@ TEST_F(HousekeepingTest, ResizingKeepsTheSouthWestNode) {
     ASSERT_EQ(luResizeGrid(source, 30, folder.path("out.xyz").c_str(), nullptr), 0U);
     const GridContent resized = result();
     EXPECT_EQ(resized.lattice, (Lattice{0, 120, 0, 120, 5, 5}));
-    EXPECT_THAT(resized.valueRows().back(), ElementsAre(3, 33, 63, 93, null));
+    expectCells(resized,
+                [&](int row, int column) { return row == 0 || column == 4 ? null : 243 - 60 * row + 30 * column; });
     EXPECT_EQ(resized.header.zUnits, "metres");
     EXPECT_TRUE(std::ranges::equal(resized.header.stops(), source->surface->stops()));
     std::vector<std::string> keys;
@@ -101,11 +102,11 @@ TEST_F(HousekeepingTest, SplicesByEveryMethod) {
         ASSERT_EQ(luSpliceGrids(grids.data(), 4, method, output, nullptr), 0U);
         const GridContent spliced = result();
         ASSERT_EQ(spliced.lattice, (Lattice{-4, 14, -4, 14, 19, 19}));
-        EXPECT_EQ(spliced.header.zmin, -20);
+        EXPECT_EQ(spliced.header.zmax, std::ranges::max(spliced.values));
         expectCells(spliced, [&](int row, int column) { return slowSplice(grids, method, column - 4, 14 - row); });
     }
     ASSERT_EQ(luSpliceGrids(grids.data(), 1, SpliceMedian, output, nullptr), 0U);
-    EXPECT_EQ(result().values, testgrids::readGrid(grids[0]->gridPath).values);
+    expectCells(result(), [&](int row, int column) { return sampleOf(grids[0], column, 8 - row); });
     for (const int method : {-1, 6, 8}) EXPECT_EQ(luSpliceGrids(grids.data(), 2, method, output, nullptr), outOfRange);
 }
 
@@ -154,7 +155,8 @@ TEST_F(HousekeepingTest, TrimmingCutsToTheRegion) {
                                       {Shape::region({rectangleRing(50, 50, 60, 60)})},
                                       {Shape::polyline({{{0, 0}, {1, 1}}})}});
     ASSERT_EQ(luTrimGrid(table.c_str(), 1, source, output, nullptr), 0U);
-    EXPECT_EQ(result().valueRows(), (ValueRows{{53, 54, 55}, {43, 44, 45}}));
+    EXPECT_EQ(result().lattice, (Lattice{3, 5, 4, 5, 3, 2}));
+    expectCells(result(), [](int row, int column) { return 53 - 10 * row + column; });
     ASSERT_EQ(luTrimGrid(table.c_str(), 2, source, output, nullptr), 0U);
     EXPECT_EQ(result().valueRows(), (ValueRows{{null, 99}, {null, null}}));
     EXPECT_EQ(luTrimGrid(table.c_str(), 3, source, output, nullptr), 0x20000158U);
@@ -200,6 +202,51 @@ TEST_F(HousekeepingTest, ReprojectionLandsWithinATenthOfACell) {
             };
             expectCells(projected, exactly, 0.11 * degrees);
         }
+    }
+}
+
+/// A valley below the sea in the west of a mountain, and all tools that make a part or a likeness of a grid.
+TEST_F(HousekeepingTest, PartsOfAGridHaveTheirOwnRangeAndItsMeaning) {
+    const auto height = [](double x, double) { return x < 5 ? -73 + 10 * x : 1619; };
+    const std::string west = shapes({{Shape::region({rectangleRing(-0.5, -0.5, 4.5, 9.5)})}}, utm32);
+    const std::vector stops{gridfile::makeInflection(-100, {0, 0, 255}), gridfile::makeInflection(2000, {255, 0, 0})};
+    const auto queryBelow = [&](GridHeader* source, double limit) {
+        const GridQueryCondition below[] = {{source, QueryLess, limit, 0, nullptr}};
+        const std::uint16_t codes[] = {QueryFirstCondition, QueryEnd};
+        return luGridQueryVarA(output, "", 1, 0, 9, 0, 9, codes, 1, below, QueryContinuous, 0, QueryWriteGrid, 0,
+                               source, nullptr, 0, QueryWriteNull, 0, nullptr, nullptr, 0, nullptr);
+    };
+    const std::function<LuErrorCode(GridHeader*)> tools[] = {
+        [&](GridHeader* source) { return luTrimGrid(west.c_str(), 1, source, output, nullptr); },
+        [&](GridHeader* source) { return queryBelow(source, 0); },
+        [&](GridHeader* source) { return luResizeGrid(source, 0.5, output, nullptr); },
+        [&](GridHeader* source) { return luReprojectGrid(source, output, utm32, 1, nullptr); },
+        [&](GridHeader* source) { return luSpliceGrids(&source, 1, SpliceStamp, output, nullptr); },
+    };
+    for (int tool = 0; tool < 5; ++tool) {
+        SCOPED_TRACE(tool);
+        const StorageKind storage = tool % 2 == 0 ? StorageKind::Codes16 : StorageKind::Codes32;
+        GridHeader* source =
+            grid(10, 10, height, {.coordSys = utm32, .storage = storage, .range = {{-500, 9000}}, .stops = stops});
+        source->flags |= gridfile::gridFlag::cellValue;
+        ASSERT_EQ(tools[tool](source), 0U);
+        const GridContent made = result();
+        EXPECT_NEAR(made.header.zmin, -73, 0.1);
+        EXPECT_NEAR(made.header.zmax, tool < 2 ? -33 : 1619, 0.1);
+        EXPECT_EQ(made.header.storage, storage);
+        EXPECT_EQ(made.header.valueKind, GridUnitCode::Metres);
+        EXPECT_EQ(made.header.zUnits, "metres");
+        EXPECT_TRUE(std::ranges::equal(made.header.stops(), stops));
+        EXPECT_EQ(made.header.flags, gridfile::gridFlag::cellValue);
+        expectCells(made, [&](int row, int column) {
+            const double value = sampleOf(source, made.lattice.x(column), made.lattice.y(row));
+            return tool == 1 && value > 0 ? null : value;
+        });
+
+        GridHeader* directions = grid(10, 10, [](double x, double) { return 10 * x; },
+                                      {.coordSys = utm32, .range = {{0, 360}}, .valueKind = GridUnitCode::Degrees});
+        ASSERT_EQ(tools[tool](directions), 0U);
+        EXPECT_EQ(std::pair(result().header.zmin, result().header.zmax), std::pair(0.F, 360.F));
     }
 }
 

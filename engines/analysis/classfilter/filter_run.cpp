@@ -38,7 +38,7 @@ void filterInto(const std::string& table, const gridfile::GridHeader& input, int
                                    input.storage, "Best Server Filtered Grid"});
     gridfile::refuseToReplace(output.tablePath(), input.tablePath);
     gridfile::refuseToReplace(output.header().finalGridPath, input.gridPath);
-    output.copyMeaningOf(input);
+    output.copyMeaningOf(input, {});
 
     Progress progress = begin(Stage::Counting);
     ClassMap map(gridfile::GridReader(input), progress);
