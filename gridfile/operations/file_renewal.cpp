@@ -19,6 +19,8 @@ std::vector<GridRecord*> renewFile(GridRecord& record, platform::NewFile& replac
     // Opened beforehand, so that nothing can fail once the file is replaced.
     std::vector<platform::File> files;
     while (files.size() < records.size()) files.emplace_back(replacement.workPath(), platform::OpenMode::Read);
+    // The cells were copied a while ago, and another program may have made the grid anew since.
+    record.fileForWriting();
     replacement.commit();
     for (std::size_t i = 0; i < records.size(); ++i) records[i]->turnTo(std::move(files[i]));
     return records;

@@ -10,7 +10,8 @@ namespace gridfile {
 /// if they were written in place.
 platform::NewFile copyWithHeader(const GridHeader& grid, const platform::File& present, const HeaderImage& header);
 
-/// Puts a new file in the place of the record's, and turns all open records of the old one to it. Returns these.
+/// Puts a new file in the place of the record's, and turns all open records of the old one to it. Returns these. Throws
+/// status::invalidGrid when the grid was made anew meanwhile, and leaves that one alone.
 std::vector<GridRecord*> renewFile(GridRecord& record, platform::NewFile& replacement);
 
 }  // namespace gridfile

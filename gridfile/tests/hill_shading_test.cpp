@@ -220,5 +220,20 @@ TEST_F(HillShading, ACancelOrFullDiskLeavesTheOldLayer) {
     EXPECT_TRUE(folder.read("a.grd") == before);
 }
 
+std::string tableToMakeAnew;
+
+int makeAnewAtTheEnd(int percent) {
+    if (percent == 100) testgrids::makeGrid(tableToMakeAnew, {{1, 2}, {1, 2}});
+    return 1;
+}
+
+TEST_F(HillShading, LeavesAGridAloneThatWasMadeAnewMeanwhile) {
+    shade(OpenGrid(makeHills(table, 100)));
+    const OpenGrid grid(table);
+    tableToMakeAnew = table;
+    EXPECT_EQ(luHillShadeGRD(grid.get(), 90, 10, 127, 30, makeAnewAtTheEnd), 0x2000016EU);
+    EXPECT_THAT(readGrid(table).values, ElementsAre(1, 2, 1, 2));
+}
+
 }  // namespace
 }  // namespace gridfile
