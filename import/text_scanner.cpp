@@ -177,13 +177,15 @@ bool TextScanner::readValues(std::span<float> values) {
         std::string_view rest = ahead;
         for (; next != values.end(); ++next) {
             dropSpace(rest);
-            if (rest.size() < longestItem || !takePlainValue(rest, *next)) break;
+            std::string_view behind = rest;
+            if (rest.size() < longestItem || !takePlainValue(behind, *next) || behind.front() == '.') break;
+            rest = behind;
         }
         input_.skip(ahead.size() - rest.size());
         if (next == values.end()) break;
 
         const std::optional<float> value = takeItem(takeValue);
-        if (!value) return false;
+        if (!value || input_.peek(1) == ".") return false;
         *next++ = *value;
     }
     return true;

@@ -44,7 +44,8 @@ public:
     std::optional<double> real();
     std::optional<std::int64_t> integer();
 
-    /// Fills `values` as takeValue reads them; false when the file ends or holds something else before all are read.
+    /// Fills `values` as takeValue reads them; false when the file ends or holds something else before all are read, a
+    /// number with two points, say.
     [[nodiscard]] bool readValues(std::span<float> values);
 
     /// Whether the rest of the file is long enough for so many values.

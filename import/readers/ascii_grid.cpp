@@ -99,8 +99,10 @@ std::optional<Header> readHeader(InputStream& input) {
     if (!header) return std::nullopt;
     if (text.takeKeyword("nodata_value")) {
         std::string_view word = text.word();
-        // One that is too large for single precision was cut in the cells, nobody knows to what.
-        const bool isCut = platform::parseReal(word).value_or(0) > std::numeric_limits<float>::max();
+        // One that is too large for single precision was cut in the cells, nobody knows to what. The largest float is
+        // often written with a rounded last digit, and is still itself.
+        const bool isCut =
+            gridfile::roundedToSingle(platform::parseReal(word).value_or(0)) > std::numeric_limits<float>::max();
         const std::optional<float> mark = takeValue(word);
         if (!mark || !word.empty()) return std::nullopt;
         if (!isCut) header->nullValue = mark;
@@ -161,6 +163,12 @@ GridCreation createGrid(const OutputName& name, const Description& description, 
 std::uint16_t classOf(float value, std::size_t classCount) {
     const auto number = static_cast<std::uint16_t>(std::abs(value) < 1e18F ? static_cast<std::int64_t>(value) : 0);
     return number <= classCount ? number : 0;
+}
+
+/// A file of more numbers than its header tells has had its cells read into the wrong places.
+void requireNoFurtherValue(TextScanner& text) {
+    float further = 0;
+    require(!text.readValues({&further, 1}), message::cannotConvert);
 }
 
 void convertClasses(TextScanner& text, std::size_t classCount, GridCreation& grid, Reporter& reporter) {
@@ -227,6 +235,7 @@ LuErrorCode readAsciiGrid(ImportJob& job) {
     } else {
         convertValues(text, description, grid, job.reporter());
     }
+    requireNoFurtherValue(text);
     grid.finish();
     return gridfile::status::ok;
 }

@@ -50,6 +50,15 @@ TEST_F(AsciiGrid, ANullValueBeyondSinglePrecisionCountsAsNone) {
     expectValues(imported(), {{1, 2.5, 3}, {-1, 5, null}});
 }
 
+TEST_F(AsciiGrid, TheLargestFloatWithARoundedDigitIsANullValue) {
+    for (const std::string mark : {"3.4028235e+38", "340282350000000000000000000000000000000", "3.40282347E+38"}) {
+        const std::string file = replaced(asciiGrid, "NODATA_value -1\r\n", "NODATA_value " + mark + "\r\n");
+        const auto grid = imported(replaced(file, "-9999", mark));
+        expectValues(grid, {{1, 2.5, 3}, {-1, 5, null}});
+        EXPECT_EQ(grid.header.zmax, 5);
+    }
+}
+
 TEST_F(AsciiGrid, ANullValueThatNoCellCanHaveIsNotAskedFor) {
     for (const std::string mark : {"-3.4028234663852886e+38", "-1.7976931348623157e+308", "nan"}) {
         const std::string file = replaced(asciiGrid, "NODATA_value -1\r\n", "NODATA_value " + mark + "\r\n");
@@ -128,7 +137,10 @@ TEST_F(AsciiGrid, Refusals) {
         {"too many columns", replaced(asciiGrid, "NCOLS 3", "NCOLS 65536"), 0x201},
         {"too many classes", replaced(asciiClasses, "nclasses 3", "nclasses 65539"), 0x201},
         {"far more cells than values", replaced(replaced(asciiGrid, "S 3", "S 65535"), "s 2", "s 65535"), 0x201},
+        {"one value more", asciiGrid + std::string(" 7"), 0x201},
+        {"points between thousands", replaced(asciiGrid, "2.5", "1.234.567"), 0x201},
         {"one value short", replaced(asciiGrid, "-9999", ""), 0x201},
+        {"one class more", asciiClasses + std::string(" 1"), 0x201},
         {"one class short", replaced(asciiClasses, "-1", " "), 0x201},
         {"one column", replaced(asciiGrid, "NCOLS 3", "NCOLS 1"), 0x16E202},
         {"cell size 0", replaced(asciiGrid, "cellsize 10", "cellsize 0"), 0x16E202},
