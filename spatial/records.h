@@ -127,7 +127,8 @@ struct RegionStatsRecord {
     double range;
     double standardDeviation;
     double coefficientOfVariation;  ///< in percent
-    double volume;
+    double
+        volume;  ///< in the coordinates' unit cubed, metres for degrees; values that are no lengths count as they are
     double sum;
     double minimumX;
     double minimumY;

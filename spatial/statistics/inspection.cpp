@@ -164,6 +164,16 @@ private:
     std::deque<InspectedGrid> grids_;  ///< a sampler points to its reader, so they must not move
 };
 
+/// What a record lacks leaves its field empty: any number would pass for a value.
+template <class Record, std::size_t Count>
+void appendStatistics(Results& results, const Record& record, std::span<const std::uint16_t> codes,
+                      const std::array<double Record::*, Count>& fields) {
+    for (const int code : codes) {
+        const double value = record.*fields[code - 1];
+        results.emplace_back(std::abs(value) == -missingValue ? tabrix::numericNull : value);
+    }
+}
+
 std::span<const std::uint16_t> checkedStatistics(const std::uint16_t* codes, std::size_t count, std::size_t highest) {
     const std::span statistics(&given(codes), count);
     for (const std::uint16_t code : statistics) {
@@ -188,10 +198,8 @@ LuErrorCode luLineInspection(const char* tablePath, const std::int32_t* columns,
         const auto codes = checkedStatistics(statistics, statisticCount, lineFields.size());
         const auto inspect = [&](InspectedGrid& grid, Rings sections, Progress& progress, Results& results) {
             grid.fromTable.convertShape(sections);
-            std::optional<LineStatsRecord> record = lineStatistics(grid.sampler, sections, sampleCount, progress);
-            if (!record) return;
-            if (record->maximum == missingValue) record->minimum = missingValue;
-            for (const int code : codes) results.emplace_back((*record).*lineFields[code - 1]);
+            const std::optional<LineStatsRecord> record = lineStatistics(grid.sampler, sections, sampleCount, progress);
+            if (record) appendStatistics(results, *record, codes, lineFields);
         };
         return Inspection(tablePath, columns, {&given(grids), gridCount}, codes.size())
             .run(lineSections, inspect, status::noLine, callback);
@@ -208,10 +216,8 @@ LuErrorCode luRegionInspection(const char* tablePath, const std::int32_t* column
         const bool wantsMedian = std::ranges::count(codes, RegionMedian) > 0;
         const auto inspect = [&](InspectedGrid& grid, Rings region, Progress& progress, Results& results) {
             grid.fromTable.convertShape(region);
-            std::optional<RegionStatsRecord> record = regionStatistics(grid.tally, region, wantsMedian, progress);
-            if (!record) return;
-            if (record->cellCount == 0) record->minimum = missingValue;
-            for (const int code : codes) results.emplace_back((*record).*regionFields[code - 1]);
+            const std::optional<RegionStatsRecord> record = regionStatistics(grid.tally, region, wantsMedian, progress);
+            if (record) appendStatistics(results, *record, codes, regionFields);
         };
         return Inspection(tablePath, columns, inspected, codes.size())
             .run(regionRings, inspect, status::noRegion, callback);

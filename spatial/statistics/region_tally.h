@@ -23,6 +23,8 @@ struct CodeSums {
     std::uint64_t count = 0;  ///< of the others
     std::uint64_t sum = 0;
     unsigned __int128 sumOfSquares = 0;
+    unsigned __int128 area = 0;       ///< of the cells with a value, in units of RegionTally::areaUnit
+    unsigned __int128 sumByArea = 0;  ///< of each code times its cell's area
     Extreme lowest{std::numeric_limits<std::uint32_t>::max()};
     Extreme highest{0};
 
@@ -36,6 +38,8 @@ public:
     explicit RegionTally(const gridfile::GridReader& reader);
 
     const gridfile::GridHeader& grid() const { return reader_.header(); }
+    /// Of the coordinates' unit squared; of square metres for a grid in degrees, whose cells narrow towards the poles.
+    double areaUnit() const { return areaUnit_; }
 
     /// Counts the cells inside a region and sums their codes; nothing after a cancel.
     std::optional<CodeSums> count(const Rings& region, platform::Progress& progress);
@@ -71,8 +75,12 @@ private:
                   Worker& worker) const;
     Rank findRank(std::uint64_t rank) const;
 
+    void measureRows();
+
     const gridfile::GridReader& reader_;
-    gridfile::PointSampler recentCells_;  ///< small regions side by side share their reads through it
+    double areaUnit_;
+    std::vector<std::uint32_t> areaOfRow_;  ///< of one of its cells
+    gridfile::PointSampler recentCells_;    ///< small regions side by side share their reads through it
     std::vector<Worker> workers_;
 };
 

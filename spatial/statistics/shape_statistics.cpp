@@ -29,7 +29,16 @@ Point placeOf(const CodeSums::Extreme& extreme, const Lattice& lattice) {
     return {lattice.x(static_cast<int>(extreme.cell % lattice.ncols)), lattice.y(row)};
 }
 
-void describeValues(const CodeSums& sums, const GridHeader& grid, RegionStatsRecord& record) {
+/// How many units of the coordinates, or metres for degrees, one unit of the values is; 1 where either is no length.
+double heightFactor(const GridHeader& grid) {
+    const std::optional<double> height = gridfile::metresPerUnit(grid.surface->valueKind);
+    const gridfile::GridUnitCode unit = grid.coordinateUnit();
+    const std::optional<double> ground = unit == gridfile::GridUnitCode::Degrees ? 1 : gridfile::metresPerUnit(unit);
+    return height && ground ? *height / *ground : 1;
+}
+
+void describeValues(const CodeSums& sums, const RegionTally& tally, RegionStatsRecord& record) {
+    const GridHeader& grid = tally.grid();
     const gridfile::CellCoding coding = grid.coding();
     const auto count = static_cast<double>(sums.count);
     const unsigned __int128 spread =
@@ -42,7 +51,9 @@ void describeValues(const CodeSums& sums, const GridHeader& grid, RegionStatsRec
     record.standardDeviation = coding.step() * std::sqrt(static_cast<double>(spread)) / count;
     if (record.mean != 0) record.coefficientOfVariation = 100 * record.standardDeviation / record.mean;
     record.sum = record.mean * count;
-    record.volume = record.sum * grid.cellSize * grid.cellSize;
+    const auto area = static_cast<double>(sums.area);
+    record.volume =
+        coding.valueOf(static_cast<double>(sums.sumByArea) / area) * area * tally.areaUnit() * heightFactor(grid);
     const Point lowest = placeOf(sums.lowest, grid.lattice());
     const Point highest = placeOf(sums.highest, grid.lattice());
     record.minimumX = lowest.x;
@@ -80,9 +91,10 @@ std::optional<RegionStatsRecord> regionStatistics(RegionTally& tally, const Ring
     auto record = missingRecord<RegionStatsRecord>();
     record.cellCount = static_cast<double>(sums->count);
     record.sum = 0;
+    record.volume = 0;
     record.percentNull = 100;
     if (sums->count == 0) return record;
-    describeValues(*sums, tally.grid(), record);
+    describeValues(*sums, tally, record);
     if (!wantsMedian) return record;
     const std::optional<double> medianCode = tally.medianCode(region, *sums, progress);
     if (!medianCode) return std::nullopt;

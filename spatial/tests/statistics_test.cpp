@@ -1,3 +1,4 @@
+#include <numbers>
 #include <numeric>
 
 #include "spatial/tests/spatial_test.h"
@@ -68,8 +69,8 @@ TEST_F(StatisticsTest, WhatIsMissingIsMarked) {
         shapes({{Shape::region({rectangleRing(50, 50, 60, 60)})}, {Shape::polyline({{{0, 0}, {1, 1}}})}});
     RegionStatsRecord record{};
     ASSERT_EQ(luRegionStats(table.c_str(), 1, source, &record, nullptr), 0U);
-    EXPECT_EQ(std::tuple(record.minimum, record.mean, record.percentNull, record.cellCount, record.sum),
-              std::tuple(1e37, -1e37, 100, 0, 0));
+    EXPECT_EQ(std::tuple(record.minimum, record.mean, record.percentNull, record.cellCount, record.sum, record.volume),
+              std::tuple(1e37, -1e37, 100, 0, 0, 0));
     EXPECT_EQ(luRegionStats(table.c_str(), 2, source, &record, nullptr), 0x2000015AU);
     EXPECT_EQ(record.percentNull, -1e37);
     EXPECT_EQ(luRegionStats(table.c_str(), 1, classGrid({{1, 1}, {1, 1}}, {"a"}), &record, nullptr), 373U);
@@ -89,6 +90,38 @@ TEST_F(StatisticsTest, EdgesBendOnTheirWayToAnotherSystem) {
     EXPECT_LT(std::abs(record.minimumX - 500000), 241000);
     EXPECT_GT(std::abs(record.minimumX - 500000), 200000);
     EXPECT_NEAR(record.volume, 1.388e11, 0.003e11);
+}
+
+TEST_F(StatisticsTest, VolumesHaveTheUnitOfTheCoordinates) {
+    // Ten thousand square units, ten heights deep.
+    const std::string feet = R"(CoordSys NonEarth Units "ft" Bounds (-1000, -1000) (1000, 1000))";
+    const std::tuple<std::string, GridUnitCode, double> cases[] = {
+        {testgrids::planeInMetres, GridUnitCode::Metres, 1e5},
+        {testgrids::planeInMetres, GridUnitCode::Feet, 30480},
+        {feet, GridUnitCode::Metres, 328'084},
+        {feet, GridUnitCode::Decibels, 1e5}};
+    for (const auto& [clause, heights, volume] : cases) {
+        GridHeader* source = grid(12, 12, [](double, double) { return 10; },
+                                  {.xmin = 40, .ymin = 40, .cellSize = 10, .coordSys = clause, .valueKind = heights});
+        RegionStatsRecord record{};
+        const std::string table = shapes({{Shape::region({rectangleRing(45, 45, 145, 145)})}}, clause);
+        ASSERT_EQ(luRegionStats(table.c_str(), 1, source, &record, nullptr), 0U);
+        EXPECT_NEAR(record.volume, volume, 1);
+    }
+}
+
+/// A layer of 2 km over the northern hemisphere, of which half lies north of 30 degrees.
+TEST_F(StatisticsTest, VolumesOfDegreesAreCubicMetres) {
+    const double hemisphere = 2 * std::numbers::pi * std::pow(6370997.0, 2);
+    GridHeader* layer = grid(
+        720, 180, [](double, double) { return 2; },
+        {.xmin = -179.75, .ymin = 0.25, .cellSize = 0.5, .coordSys = longLat, .valueKind = GridUnitCode::Kilometres});
+    for (const double south : {0, 30}) {
+        RegionStatsRecord record{};
+        const std::string table = shapes({{Shape::region({rectangleRing(-180, south, 180, 90)})}}, longLat);
+        ASSERT_EQ(luRegionStats(table.c_str(), 1, layer, &record, nullptr), 0U);
+        EXPECT_NEAR(record.volume / (2000 * hemisphere), south == 0 ? 1 : 0.5, 1e-4);
+    }
 }
 
 TEST_F(StatisticsTest, CountsClasses) {
@@ -163,14 +196,19 @@ TEST_F(InspectionTest, RegionsAndLinesGetTheirStatistics) {
     ASSERT_EQ(luRegionInspection(path.c_str(), columns, 1, grids.data(), 11, codes, nullptr), 0U);
     ASSERT_EQ(luLineInspection(path.c_str(), columns, 1, grids.data(), 7, codes, 3, nullptr), 0U);
     ASSERT_EQ(luLineInspection(path.c_str(), columns + 7, 2, grids.data(), 2, codes + 5, 3, nullptr), 0U);
-    const std::vector<double> expected[] = {{1, 5, 3, 3, 3, 4, 54.4331053951817, 1.63299316185545, 9, 25, 9},
-                                            {-1e37, -1e37, -1e37, -1e37, 0, -1e37, -1e37, -1e37, -1e37, 100, 0},
-                                            {3, 5, 4, 2, 3, 4, 5, 4, 5, 20, 30}};
+    constexpr std::nullopt_t none = std::nullopt;
+    const std::vector<std::optional<double>> expected[] = {
+        {1, 5, 3, 3, 3, 4, 54.4331053951817, 1.63299316185545, 9, 25, 9},
+        {none, none, none, none, 0, none, none, none, 0, 100, 0},
+        {3, 5, 4, 2, 3, 4, 5, 4, 5, 20, 30}};
     tabrix::Table inspected = tabrix::Table::open(path);
     for (int row = 1; row <= 3; ++row) {
         ASSERT_TRUE(inspected.fetch(row));
-        for (int i = 0; i < 11; ++i)
-            EXPECT_NEAR(inspected.number(i + 2).value(), expected[row - 1][i], 1e-12) << row << ", " << i;
+        for (int i = 0; i < 11; ++i) {
+            const std::optional<double> found = inspected.number(i + 2);
+            ASSERT_EQ(found.has_value(), expected[row - 1][i].has_value()) << row << ", " << i;
+            EXPECT_NEAR(found.value_or(0), expected[row - 1][i].value_or(0), 1e-12) << row << ", " << i;
+        }
     }
     EXPECT_EQ(luRegionInspection(table({line.object()}, 1).c_str(), columns, 1, grids.data(), 1, codes, nullptr),
               0x2000015AU);
@@ -193,7 +231,7 @@ TEST_F(InspectionTest, AShapeThatHasNoPlaceOnTheGridsMapHasNoValues) {
     ASSERT_EQ(luLineInspection(path.c_str(), columns, 1, &source, 1, codes, 3, nullptr), 0U);
     tabrix::Table inspected = tabrix::Table::open(path);
     int row = 0;
-    for (const double minimum : {-1e37, 7.0, 7.0, -1e37, 7.0}) {
+    for (const std::optional<double> minimum : {std::optional<double>(), {7}, {7}, {}, {7}}) {
         ASSERT_TRUE(inspected.fetch(++row));
         EXPECT_EQ(inspected.number(2), minimum) << row;
     }
