@@ -29,6 +29,7 @@ constexpr LuErrorCode columnNotNumeric = errorCode(0x11A);
 constexpr LuErrorCode noPoints = errorCode(0x11B);
 constexpr LuErrorCode badQueryLogic = errorCode(0x157);
 constexpr LuErrorCode noRegion = errorCode(0x15A);
+constexpr LuErrorCode numbersTooLong = errorCode(0x15B);
 constexpr LuErrorCode noLine = errorCode(0x15C);
 constexpr LuErrorCode badCoordSys = errorCode(0x179);
 constexpr LuErrorCode noGridManager = errorCode(0x187);

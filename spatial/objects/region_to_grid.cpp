@@ -1,6 +1,8 @@
 #include <array>
 #include <cmath>
+#include <unordered_map>
 
+#include "platform/numbers.h"
 #include "spatial/grids/class_list.h"
 #include "spatial/grids/new_grid.h"
 #include "spatial/grids/run_painter.h"
@@ -100,9 +102,19 @@ private:
         return static_cast<float>(classes_.findOrAdd(text, fill != white ? fill : distinctColour(classes_.size())));
     }
 
+    /// Single precision rounds long whole numbers, such as the codes of districts. Two must not become one.
+    void requireDistinct(double number) {
+        constexpr double lastExactNumber = 1 << 24;
+        if (!(std::abs(number) > lastExactNumber)) return;
+        const double known = longNumbers_.try_emplace(static_cast<float>(number), number).first->second;
+        require(known == number, status::numbersTooLong,
+                columnName_ + ": " + platform::formatExact(known) + " and " + platform::formatExact(number));
+    }
+
     void survey(int row) {
         const tabrix::TbxlObject object = table_.object();
         if (object.type != tabrix::TbxlObjectType::Region) return;
+        if (holdsWholeNumbers_) requireDistinct(table_.number(parameters_.column).value_or(0));
         extent_.include(regionRings(object));
         range_.include(std::array{cellOf(row, object)});
     }
@@ -135,6 +147,7 @@ private:
     Progress progress_;
     std::string columnName_;
     bool holdsWholeNumbers_ = false;
+    std::unordered_map<float, double> longNumbers_;  ///< by what a cell makes of them
     Extent extent_;
     gridfile::ValueRange range_;
     ClassList classes_;

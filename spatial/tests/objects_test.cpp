@@ -63,6 +63,23 @@ TEST_F(RegionToGridTest, ManyClassesGetWideCellsAndTheirFill) {
     EXPECT_EQ(result().entries[0].colour, (gridfile::Rgb{0x10, 0x20, 0x30}));
 }
 
+TEST_F(RegionToGridTest, LongWholeNumbersStayApartOrAreRefused) {
+    const auto districts = [&](int first, int second) {
+        const std::string table = newName("districts");
+        tabrix::RowWriter writer(table, {{makeFieldInfo("Code", FieldType::Integer)}, tabrix::samples::coordSysOf()});
+        writer.add({first}, Shape::region({rectangleRing(0, 0, 2, 2)}).object());
+        writer.add({second}, Shape::region({rectangleRing(2, 0, 4, 2)}).object());
+        writer.add({second}, Shape::region({rectangleRing(4, 0, 6, 2)}).object());
+        writer.finish();
+        return table;
+    };
+    ASSERT_EQ(convert(districts(120'230'000, 120'230'008), 1, 1), 0U);
+    EXPECT_EQ(result().at(1, 0), 120'230'000);
+    EXPECT_EQ(result().at(1, 3), 120'230'008);
+    EXPECT_EQ(convert(districts(120'230'001, 120'230'002), 1, 1), 0x2000015BU);
+    EXPECT_EQ(convert(districts(120'230'001, 120'230'002), 1, 2), 0U);
+}
+
 TEST_F(RegionToGridTest, MillionsOfRunsAddUp) {
     std::vector<tabrix::samples::ShapeRow> strips;
     for (int i = 0; i < 1100; ++i)
