@@ -1,9 +1,11 @@
+#include <QImageReader>
 #include <QPainter>
 
 #include "desk/data/host_error.h"
 #include "desk/data/raster.h"
 #include "platform/module.h"
 #include "platform/path.h"
+#include "platform/system.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "rasterhandler/luGrid.h"
@@ -96,9 +98,22 @@ private:
     RhlHostLayer layer_{};
 };
 
+/// Null for what is no picture. Qt alone would refuse whatever takes more than 128 MB, as an exported grid soon does.
+QImage readPicture(const std::string& path) {
+    constexpr std::uint64_t megabyte = 1 << 20;
+    constexpr std::uint64_t bytesPerPixel = 4;
+    const std::uint64_t memory = platform::availableMemory();
+    QImageReader::setAllocationLimit(static_cast<int>(memory / megabyte));
+    QImageReader reader(platform::ui::toQt(path));
+    const QSize size = reader.size();
+    if (size.isValid() && size.width() * bytesPerPixel * size.height() > memory)
+        throw failure(path, LayerStatus::NoMemory);
+    return reader.read();
+}
+
 class PicturePixels : public PixelSource {
 public:
-    explicit PicturePixels(const std::string& path) : picture_(platform::ui::toQt(path)) {
+    explicit PicturePixels(const std::string& path) : picture_(readPicture(path)) {
         if (picture_.hasAlphaChannel()) layOnWhite();
         picture_.convertTo(QImage::Format_RGB32);
         if (picture_.isNull()) throw HostError(inQuotes(path) + " is neither a grid nor a picture.");

@@ -2,6 +2,8 @@
 
 #include "desk/data/host_error.h"
 #include "desk/data/shape.h"
+#include "gridfile/format/header_image.h"
+#include "platform/path.h"
 
 namespace desk {
 namespace {
@@ -18,7 +20,31 @@ Affine upright(const Affine& placement) {
     return placement == pixelNumbers ? Affine{1, 0, 0, 0, -1, 0} : placement;
 }
 
-Affine placementOf(const std::vector<gridfile::ControlPoint>& points, const std::string& tablePath) {
+/// The nodes of a grid; none for a picture, and for a file that will not open anyway.
+std::optional<gridfile::Lattice> latticeOf(const std::string& path) {
+    using enum gridfile::GridType;
+    if (!platform::hasExtension(path, gridfile::gridExtension(Continuous)) &&
+        !platform::hasExtension(path, gridfile::gridExtension(Classified)))
+        return {};
+    try {
+        const platform::File file(path, platform::OpenMode::Read);
+        const auto header = gridfile::decodeHeader(gridfile::readHeaderImage(file));
+        if (header && header->lattice.ncols > 1 && header->lattice.hasArea()) return header->lattice;
+    } catch (const platform::FileError&) {
+        return {};
+    }
+    return {};
+}
+
+Affine placementOf(const gridfile::Lattice& nodes) {
+    const double cell = nodes.cellSize();
+    return {cell, 0, nodes.xmin - cell / 2, 0, -cell, nodes.ymax + cell / 2};
+}
+
+/// The tools go by a grid's own header, and so does its place on the map: its table may be that of an older grid.
+Affine placementOf(const std::string& path, const std::vector<gridfile::ControlPoint>& points,
+                   const std::string& tablePath) {
+    if (const std::optional<gridfile::Lattice> nodes = latticeOf(path)) return placementOf(*nodes);
     if (points.size() >= 3) {
         const auto cell = [&](int index) { return Point{double(points[index].column), double(points[index].row)}; };
         const auto world = [&](int index) { return Point{points[index].x, points[index].y}; };
@@ -47,7 +73,7 @@ Affine Affine::after(const Affine& first) const {
 Raster::Raster(const std::string& tablePath, const gridfile::RasterTable& table)
     : filePath(gridfile::rasterFilePath(tablePath, table.fileName, table.charset)),
       system(parseCoordSys(table.coordSys)),
-      cellToWorld(placementOf(table.controlPoints, tablePath)) {
+      cellToWorld(placementOf(filePath, table.controlPoints, tablePath)) {
     readStyle(table);
 }
 

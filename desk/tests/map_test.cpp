@@ -1,3 +1,5 @@
+#include <QImageReader>
+
 #include "desk/tests/desk_fixture.h"
 #include "gridfile/tests/test_grids.h"
 #include "platform/file.h"
@@ -88,6 +90,28 @@ TEST_F(Maps, APictureLiesWhereItsControlPointsPutIt) {
     host.menuCommand(command::redraw);
     EXPECT_EQ(mapColourAt({9, 9}), Qt::white);
     EXPECT_EQ(mapColourAt({11, 9}), Qt::blue);
+}
+
+TEST_F(Maps, APictureMayTakeAsMuchMemoryAsThereIs) {
+    QImageReader::setAllocationLimit(1);
+    QImage picture(1000, 1000, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    picture.save(toQt(folder.path("large.png")));
+    auto table = gridfile::RasterTable::forLattice("large.png", gridfile::Lattice::fromCorner(0, 0, 1, 1000, 1000));
+    table.coordSys = made::planeClause;
+    table.write(folder.path("large.tab"));
+    host.openAndMap(folder.path("large.tab"));
+    EXPECT_EQ(mapColourAt({500, 500}), Qt::red);
+}
+
+TEST_F(Maps, AGridThatIsReplacedWithoutItsTableLiesWhereItsHeaderSays) {
+    const std::string path = chequer();
+    const std::string newer =
+        testgrids::makeGrid(folder.path("newer.tab"), {{1, 1}, {1, 1}}, {.xmin = 5000, .ymin = 7000, .cellSize = 100});
+    platform::copyFile(newer, path);
+    host.openAndMap(path);
+    EXPECT_NE(mapColourAt({4960, 6960}), Qt::white);
+    EXPECT_NE(mapColourAt({5140, 7140}), Qt::white);
 }
 
 TEST_F(Maps, AGridThatHasGoneIsReportedNotDrawn) {
