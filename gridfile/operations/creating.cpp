@@ -90,10 +90,11 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
     require(room > fields.endOfCells() - headerSize + spareBytes, status::noSpaceForGrid, tablePath);
 
     if (progress != nullptr && progress(5) == 0) return nullptr;
-    auto workFile = std::make_shared<platform::NewFile>(gridPath);
+    const std::string placeOfGrid = platform::resolvePath(gridPath);
+    auto workFile = std::make_shared<platform::NewFile>(placeOfGrid, platform::Naming::Exact);
     if (!reserveCells(workFile->file(), fields, progress)) return nullptr;
 
-    auto record = std::make_unique<GridRecord>(fields, std::move(workFile), platform::resolvePath(gridPath), tablePath);
+    auto record = std::make_unique<GridRecord>(fields, std::move(workFile), placeOfGrid, tablePath);
     GridHeader* grid = &record->header();
     gridsBeingCreated().add(std::move(record));
     return grid;

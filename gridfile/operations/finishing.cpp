@@ -69,7 +69,8 @@ void endCreation(GridHeader* created, platform::FileSet& files) {
 
     if (trimsNullBorders() && trimNullBorder(grid)) grid.flags &= ~gridFlag::shadeLayer;
     writeHeaderAndTail(record->workFile().file(), grid);
-    platform::NewFile tableFile(rasterTablePath(grid.tablePath));
+    // In the place of a link, not of the table behind it.
+    platform::NewFile tableFile(platform::resolvePath(rasterTablePath(grid.tablePath)), platform::Naming::Exact);
     tableFile.write(tableText(grid, record->addedMetadata()));
 
     files.add(std::move(record->workFile()));

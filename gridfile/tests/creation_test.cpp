@@ -74,10 +74,17 @@ TEST_F(Creation, NamesGridAndTableAfterTheGivenPath) {
     }
 }
 
-TEST_F(Creation, AGridThatIsALinkKeepsItsName) {
-    ASSERT_EQ(symlink(folder.write("elsewhere/b.grd", "").c_str(), folder.path("a.grd").c_str()), 0);
-    values({{1, 2}, {3, 4}});
-    EXPECT_THAT(readGrid(table).values, ElementsAre(1, 2, 3, 4));
+TEST_F(Creation, LinksInItsPlaceGoAndWhatIsBehindThemStays) {
+    folder.write("elsewhere/keep", "");
+    for (const std::string extension : {".grd", ".tab"}) {
+        testgrids::makeGrid(folder.path("elsewhere/b.tab"), {{5, 6}, {7, 8}}, exact());
+        ASSERT_EQ(symlink((folder.path("elsewhere/b") + extension).c_str(), folder.path("a" + extension).c_str()), 0);
+        values({{1, 2}, {3, 4}});
+        EXPECT_THAT(readGrid(table).values, ElementsAre(1, 2, 3, 4));
+        EXPECT_THAT(readGrid(folder.path("elsewhere/b.tab")).values, ElementsAre(5, 6, 7, 8));
+        platform::removeFile(table);
+        platform::removeFile(folder.path("a.grd"));
+    }
 }
 
 TEST_F(Creation, GivesAPlaneItsBounds) {
