@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -33,7 +34,7 @@ public:
     }
 
     /// The lowest value up to which that share of the cells lies; the minimum for a grid without cells. Of 32-bit codes
-    /// it is a little more, by less than a bin.
+    /// only the bin is known: it gives its shortest number, which is the cells' own where they hold whole numbers.
     double valueOf(double percentile) const {
         if (!(percentile > 0)) return coding_.lo();
         if (percentile >= 100) return coding_.hi();
@@ -41,10 +42,26 @@ public:
             static_cast<std::uint64_t>(std::max(percentile / 100 * static_cast<double>(total()) + 0.5, 1.0));
         if (total() == 0) return coding_.lo();
         const auto bin = static_cast<std::uint32_t>(std::ranges::lower_bound(sums_, cells) - sums_.begin());
-        return bin == 0 ? coding_.lo() : coding_.valueOf(isWide_ ? bin << 16 | 0xFFFF : bin);
+        if (bin == 0) return coding_.lo();
+        if (!isWide_) return coding_.valueOf(bin);
+        constexpr double codesInBin = 1 << 16;
+        return shortestFrom(coding_.valueOf(bin * codesInBin - 0.5), coding_.valueOf((bin + 1) * codesInBin - 0.5));
     }
 
 private:
+    /// The number with the fewest digits from `lo` to `hi`.
+    static double shortestFrom(double lo, double hi) {
+        if (lo <= 0 && hi >= 0) return 0;
+        constexpr int mostDigits = 16;
+        const int first = static_cast<int>(std::floor(std::log10(std::max(std::abs(lo), std::abs(hi)))));
+        for (int place = first; place > first - mostDigits; --place) {
+            const double unit = std::pow(10, std::abs(place));
+            const double number = place < 0 ? std::floor(hi * unit) / unit : std::floor(hi / unit) * unit;
+            if (number >= lo) return number;
+        }
+        return hi;
+    }
+
     bool isWide_;
     CellCoding coding_;
     std::vector<std::uint64_t> sums_;

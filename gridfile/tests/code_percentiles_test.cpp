@@ -37,5 +37,19 @@ TEST(CodePercentiles, AreTheSharesOfTheCellsThatLieNoHigher) {
     }
 }
 
+TEST(CodePercentiles, OfWholeNumbersAreWholeInWideCellsToo) {
+    const harness::ScratchFolder folder;
+    std::vector<float> districts(101);
+    for (int i = 0; i <= 100; ++i) districts[i] = static_cast<float>(-20'011 + 613 * i);
+    const OpenGrid grid(
+        testgrids::makeGrid(folder.path("districts.tab"), {districts, districts}, {.storage = StorageKind::Codes32}));
+    ASSERT_EQ(LoadHistogram(grid.get(), 16), 0U);
+    const CodePercentiles percentiles(grid->coding(), grid->surface->histogram->counts);
+    for (int percent = 0; percent <= 100; ++percent) {
+        const double value = percentiles.valueOf(percent);
+        EXPECT_EQ(std::ranges::count(districts, value), 1) << percent << ": " << value;
+    }
+}
+
 }  // namespace
 }  // namespace gridfile

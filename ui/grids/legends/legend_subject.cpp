@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/ui/number_text.h"
+#include "ui/frame/session/messages.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/grids/legends/class_label.h"
 
@@ -15,8 +16,9 @@ using gridfile::CodePercentiles;
 using gridfile::ColourInflection;
 
 int labelDecimals(double value, double storageStep) {
-    const double finest = storageStep > 0 ? std::floor(-std::log10(storageStep)) : DecimalPlaces;
-    const int most = static_cast<int>(std::clamp<double>(finest, 0, DecimalPlaces));
+    const double usual = decimalsFor(value);
+    const double finest = storageStep > 0 ? std::floor(-std::log10(storageStep)) : usual;
+    const int most = static_cast<int>(std::clamp<double>(finest, 0, usual));
     const double tolerance = std::max(storageStep / 2, std::abs(value) * std::numeric_limits<float>::epsilon());
     int decimals = 0;
     for (double unit = 1; decimals < most; ++decimals, unit /= 10) {
