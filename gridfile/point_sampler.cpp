@@ -10,10 +10,14 @@ namespace gridfile {
 namespace {
 
 constexpr int cellsPerPiece = 256;
+constexpr double fullCircle = 360;
 
-/// The node at or before a place, counted from the first one: -1 in the margin before that.
-int nodeBefore(double distance, double cellSize, int nodes) {
-    return distance < 0 ? -1 : static_cast<int>(std::fmin(std::floor(distance / cellSize), nodes - 1));
+/// A place counted in cells from the first node. One that only rounding keeps from a node lies on it.
+double cellsFromFirst(double distance, double cellSize) {
+    constexpr double rounding = 1e-6;
+    const double cells = distance / cellSize;
+    const double node = std::round(cells);
+    return std::abs(cells - node) < rounding ? node : cells;
 }
 
 }  // namespace
@@ -92,23 +96,25 @@ PointValue PointSampler::classOf(std::uint32_t code) const {
 }
 
 double PointSampler::interpolatedCode(double x, double y, const CellCoding& coding) {
-    const double cell = cellSize_;
-    const int left = nodeBefore(x - lattice_.xmin, cell, lattice_.ncols);
-    const int top = lattice_.nrows - 2 - nodeBefore(y - lattice_.ymin, cell, lattice_.nrows);
+    const double east = cellsFromFirst(x - lattice_.xmin, cellSize_);
+    const double north = cellsFromFirst(y - lattice_.ymin, cellSize_);
+    const double left = std::floor(east);
+    const double bottom = std::floor(north);
 
-    // In the margin around the outermost nodes, the corners beyond them repeat their codes.
-    const auto corner = [&](int row, int column) {
-        const std::uint32_t code =
-            codeAt({std::clamp(row, 0, lattice_.nrows - 1), std::clamp(column, 0, lattice_.ncols - 1)});
-        return CellNode{lattice_.xmin + column * cell, lattice_.y(row), static_cast<double>(code), code != 0};
+    // On a column or row, the nodes beside it don't count. In the margin around the outermost nodes, the corners beyond
+    // them repeat their codes.
+    const auto corner = [&](int toEast, int toNorth) {
+        const double column = std::clamp(east == left ? left : left + toEast, 0.0, lattice_.ncols - 1.0);
+        const double row = std::clamp(north == bottom ? bottom : bottom + toNorth, 0.0, lattice_.nrows - 1.0);
+        const std::uint32_t code = codeAt({lattice_.nrows - 1 - static_cast<int>(row), static_cast<int>(column)});
+        return CellNode{left + toEast, bottom + toNorth, static_cast<double>(code), code != 0};
     };
-    const CellNode topLeft = corner(top, left);
-    const CellNode topRight = corner(top, left + 1);
-    const CellNode bottomLeft = corner(top + 1, left);
-    const CellNode bottomRight = corner(top + 1, left + 1);
+    const CellNode topLeft = corner(0, 1);
+    const CellNode topRight = corner(1, 1);
+    const CellNode bottomLeft = corner(0, 0);
+    const CellNode bottomRight = corner(1, 0);
 
-    // Rounding may leave the point a hair outside its corners, where a triangle without width would be asked for it.
-    CellNode point{std::clamp(x, topLeft.x, topRight.x), std::clamp(y, bottomLeft.y, topLeft.y)};
+    CellNode point{east, north};
     const GridHeader& grid = reader_->header();
     if (grid.surface->valueKind == GridUnitCode::Degrees) {
         const double period = coding.largestCode() - 1;

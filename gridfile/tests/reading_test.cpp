@@ -155,6 +155,9 @@ TEST_F(PointValues, AreInterpolatedAsTheCornersAndFlagsAllow) {
         {{{10, 20}, {30, n}}, 0, 0, 0, 30},
         {{{10, n}, {n, 70}}, 0, 0.3, 0.8, 10},
         {{{10, n}, {n, 70}}, 0, 0.2, 0.2, n},
+        {{{n, 10, n}, {n, 30, n}}, 0, 1, 0.25, 25},
+        {{{n, 10, n}, {n, 30, n}}, 0, 1 - 1e-9, 0.25, 25},
+        {{{n, n}, {10, 30}, {n, n}}, 0, 0.25, 1 + 1e-9, 15},
     };
     for (const auto& [rows, flags, x, y, expected] : cases) {
         const OpenGrid grid(values(rows));
