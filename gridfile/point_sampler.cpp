@@ -30,6 +30,13 @@ PointSampler::PointSampler(const GridReader& reader, std::size_t keptPieces)
     if (reader.header().isContinuous()) coding_ = reader.header().coding();
 }
 
+/// Whether the grid counts its longitudes up to 360 degrees, and this one is a western one.
+bool PointSampler::liesBeyondDateLine(double x) const {
+    const bool countsFullCircle = reader_->header().coordinateUnit() == GridUnitCode::Degrees &&
+                                  lattice_.xmax > fullCircle / 2 && lattice_.xmax <= fullCircle + cellSize_;
+    return countsFullCircle && x >= -fullCircle / 2 && x < 0;
+}
+
 PointValue PointSampler::at(double x, double y) {
     const GridHeader& grid = reader_->header();
     if (coding_) {
@@ -38,7 +45,7 @@ PointValue PointSampler::at(double x, double y) {
     }
 
     const auto node = lattice_.nodeAt(x, y);
-    if (!node) return {};
+    if (!node) return liesBeyondDateLine(x) ? at(x + fullCircle, y) : PointValue{};
     if (!coding_) return classOf(codeAt(*node));
 
     const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);

@@ -39,6 +39,7 @@ private:
         std::vector<std::uint32_t> codes;
     };
 
+    bool liesBeyondDateLine(double x) const;
     void load(Piece& piece, NodeIndex first) const;
     /// The interpolated code, the quick way: for a point between four values of two pieces. 0 for all other points.
     double plainBilinearCode(double x, double y);

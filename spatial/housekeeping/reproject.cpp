@@ -4,6 +4,7 @@
 
 #include "platform/text.h"
 #include "spatial/coordinates/coord_sys.h"
+#include "spatial/coordinates/ground_measure.h"
 #include "spatial/grids/bands.h"
 #include "spatial/grids/grid_view.h"
 #include "spatial/grids/new_grid.h"
@@ -17,6 +18,19 @@ constexpr int blockSide = 32;
 /// In source cells: how far an interpolated place may lie from the exact one.
 constexpr double placeTolerance = 0.1;
 constexpr double fullCircle = 360;
+
+/// How far apart two neighbouring places are, in the units of their system. Beside a pole a single cell spans any
+/// number of degrees of longitude, so that there it counts as wide as it is in degrees of latitude.
+double stepBetween(Point place, Point neighbour, bool isLongLat) {
+    double east = neighbour.x - place.x;
+    const double north = neighbour.y - place.y;
+    if (isLongLat) {
+        east = std::remainder(east, fullCircle);
+        const double onGround = std::hypot(east * std::cos(place.y * radiansPerDegree), north);
+        if (std::abs(place.y) + onGround >= fullCircle / 4) return onGround;
+    }
+    return std::hypot(east, north);
+}
 
 /// Where a grid comes to lie in another system, and how far apart its nodes are there.
 struct Footprint {
@@ -37,9 +51,7 @@ Footprint footprintOf(const GridHeader& grid, const TbxlCoordSys& target) {
         if (std::isnan(places[0].x)) continue;
         footprint.extent.include(places[0]);
         for (const Point neighbour : {places[1], places[2]}) {
-            double east = neighbour.x - places[0].x;
-            if (target.projectionId == tabrix::longLatProjection) east = std::remainder(east, fullCircle);
-            const double step = std::hypot(east, neighbour.y - places[0].y);
+            const double step = stepBetween(places[0], neighbour, target.projectionId == tabrix::longLatProjection);
             if (!(step > 0)) continue;
             footprint.largestStep = std::max(footprint.largestStep, step);
             footprint.smallestStep = std::min(footprint.smallestStep, step);

@@ -250,6 +250,21 @@ TEST_F(HousekeepingTest, PartsOfAGridHaveTheirOwnRangeAndItsMeaning) {
     }
 }
 
+TEST_F(HousekeepingTest, TheWholeWorldIsSuggestedCellsOfItsOwnSize) {
+    GridHeader* world = randomGrid(361, 181, {.xmin = -180, .ymin = -90, .coordSys = longLat});
+    ReprojectParameters found{};
+    ASSERT_EQ(luCheckReprojectParameters(world, "CoordSys Earth Projection 1, 62", &found), 0U);
+    EXPECT_NEAR(found.largestCellSize, 1, 0.01);
+}
+
+TEST_F(HousekeepingTest, WesternLongitudesAreFoundInAGridFrom0To360) {
+    GridHeader* world = grid(361, 3, [](double x, double) { return x; }, {.coordSys = longLat});
+    EXPECT_NEAR(sampleOf(world, -170.5, 1), 189.5, 0.01);
+    EXPECT_EQ(sampleOf(world, -190, 1), null);
+    GridHeader* plan = grid(361, 3, [](double x, double) { return x; });
+    EXPECT_EQ(sampleOf(plan, -170.5, 1), null);
+}
+
 TEST_F(HousekeepingTest, CopiesRenamesAndDeletesBothFiles) {
     testgrids::makeGrid(outputPath, ValueRows{{1, 2}, {3, 4}});
     const std::string cells = folder.read("out.grd");
