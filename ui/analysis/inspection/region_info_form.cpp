@@ -10,6 +10,7 @@
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
 
 namespace gridman {
 namespace {
@@ -20,10 +21,19 @@ constexpr int helpTopic = 27000;
 constexpr const char* progressText = "Getting Region Info";
 constexpr ReportNumbers number{"NULL"};
 
-QString volumeText(double volume) {
+/// "cubic m" for heights. Values that are no lengths stand before the unit of the area.
+QString volumeUnit(const GridHeader& grid) {
+    const QString unit = IsLongLatCoordSys(grid.coordSys) ? "m" : fromAnsi(grid.unitsName);
+    if (gridfile::isDistanceUnit(grid.surface->valueKind)) return "cubic " + unit;
+    const QString values = fromAnsi(grid.surface->zUnits);
+    return (values.isEmpty() ? "" : values + " x ") + "square " + unit;
+}
+
+QString volumeText(double volume, const GridHeader& grid) {
     constexpr double leastWithExponent = 1e9;
     constexpr int significantDigits = 9;
-    return volume >= leastWithExponent ? platform::ui::exponentText(volume, significantDigits) : number(volume);
+    return (volume >= leastWithExponent ? platform::ui::exponentText(volume, significantDigits) : number(volume)) +
+           ' ' + volumeUnit(grid);
 }
 
 LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringList& lines) {
@@ -42,7 +52,7 @@ LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringLi
         "\t# of cells:    \t" + number(found.cellCount),
         "\t% null:       \t" + number(found.percentNull),
         "\tValue range:  \t" + number(found.range),
-        "\tVolume:       \t" + volumeText(found.volume),
+        "\tVolume:       \t" + volumeText(found.volume, grid),
         "\tSum of values:\t" + number(found.sum),
         "\tStandard deviation:      \t" + number(found.standardDeviation),
         "\tCoefficient of variation:\t" + number(found.coefficientOfVariation),
