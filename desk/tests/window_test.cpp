@@ -1,3 +1,5 @@
+#include <QClipboard>
+#include <QHeaderView>
 #include <QMenuBar>
 #include <QSpinBox>
 #include <QTableView>
@@ -115,6 +117,40 @@ TEST_F(Window, SelectsOnTheMapAndInTheBrowserAlike) {
     action("Close Window").trigger();
     QTest::mouseClick(&canvas(), Qt::LeftButton, {}, pixelOf({20, 60}));
     EXPECT_EQ(eval("SelectionInfo(3)"), "0");
+}
+
+TEST_F(Window, OnlyTheRowNumbersOfABrowserSelect) {
+    mapWells();
+    action("Browse Rows").trigger();
+    QCoreApplication::processEvents();
+    auto& rows = *desk.window.findChild<QTableView*>();
+    const auto lineAt = [&](int line) { return QPoint(5, rows.rowViewportPosition(line) + 5); };
+    const auto selectedRows = [&] {
+        const TableRef selection = desk.session.tables.selection();
+        return selection ? selection->shownPart().rows : std::vector<int>();
+    };
+    const auto copied = [&] {
+        QTest::keyClick(&rows, Qt::Key_C, Qt::ControlModifier);
+        return QApplication::clipboard()->text();
+    };
+
+    QTest::mousePress(rows.viewport(), Qt::LeftButton, {}, lineAt(1));
+    QTest::mouseMove(rows.viewport(), lineAt(3));
+    QTest::mouseRelease(rows.viewport(), Qt::LeftButton, {}, lineAt(3));
+    QTest::mouseClick(rows.viewport(), Qt::LeftButton, {}, lineAt(1));
+    QTest::keyClick(&rows, Qt::Key_Down);
+    EXPECT_THAT(selectedRows(), testing::IsEmpty());
+    EXPECT_EQ(copied(), "3\n");
+
+    QWidget* numbers = rows.verticalHeader()->viewport();
+    QTest::mouseClick(numbers, Qt::LeftButton, {}, lineAt(0));
+    QTest::mouseClick(numbers, Qt::LeftButton, Qt::ControlModifier, lineAt(3));
+    QTest::mouseClick(rows.viewport(), Qt::LeftButton, {}, lineAt(1));
+    EXPECT_THAT(selectedRows(), ElementsAre(1, 4));
+    EXPECT_EQ(copied(), "1\n4\n");
+
+    QTest::keyClick(&rows, Qt::Key_Space);
+    EXPECT_THAT(selectedRows(), ElementsAre(1, 2, 4)) << "the keyboard's way";
 }
 
 TEST_F(Window, ShowsDegreesWithAllTheirDigits) {

@@ -103,13 +103,22 @@ RowBrowser::RowBrowser(TableList& tables, const TableRef& table)
 
 void RowBrowser::keyPressEvent(QKeyEvent* event) {
     if (!event->matches(QKeySequence::Copy)) return QTableView::keyPressEvent(event);
+    std::vector<int> lines = selectedLines();
+    if (lines.empty() && currentIndex().isValid()) lines.push_back(currentIndex().row());
     QString text;
-    for (const int line : selectedLines()) {
+    for (const int line : lines) {
         for (int column = 0; column < model_->columnCount(); ++column) {
             text += model_->index(line, column).data().toString() + (column + 1 < model_->columnCount() ? '\t' : '\n');
         }
     }
     QApplication::clipboard()->setText(text);
+}
+
+/// The headers ask without an event.
+QItemSelectionModel::SelectionFlags RowBrowser::selectionCommand(const QModelIndex& index, const QEvent* event) const {
+    const bool isSpace =
+        event && event->type() == QEvent::KeyPress && static_cast<const QKeyEvent*>(event)->key() == Qt::Key_Space;
+    return !event || isSpace ? QTableView::selectionCommand(index, event) : QItemSelectionModel::NoUpdate;
 }
 
 std::vector<int> RowBrowser::selectedLines() const {

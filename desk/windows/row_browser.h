@@ -8,13 +8,16 @@ namespace desk {
 
 class RowModel;
 
-/// The rows of a table, to be read and selected. Its selection is the desk's, and Ctrl+C copies it.
+/// The rows of a table, to be read and selected. Its selection is the desk's, and tools work on it alone; so clicks
+/// into the cells leave it as it is, and only those on the row numbers change it, or the space bar. Ctrl+C copies the
+/// selected rows, or else the one of the current cell.
 class RowBrowser : public QTableView {
 public:
     RowBrowser(TableList& tables, const TableRef& table);
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override;
 
 private:
     /// The selected lines, counted in the view.
