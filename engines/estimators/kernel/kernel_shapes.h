@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <string_view>
 
 #include "engines/estimators/kernel/luKernel.h"
@@ -44,6 +45,22 @@ inline double kernelHeight(KernelShape shape, double distance) {
     return 0;
 }
 
+/// For the kernels that are multiples of (1 - distance²)^power, the power.
+inline std::optional<int> bellPower(KernelShape shape) {
+    switch (shape) {
+        case Unit: return 0;
+        case Epanechnikov: return 1;
+        case BiWeight: return 2;
+        case TriWeight: return 3;
+        default: return std::nullopt;
+    }
+}
+
+/// Whether a sum of kernels is more than nothing.
+constexpr bool isDensity(double sum) {
+    return sum > 1e-35;
+}
+
 /// Adds up the kernels of the points around a place.
 class KernelSum {
 public:
@@ -57,7 +74,7 @@ public:
         ++count_;
     }
 
-    bool hasValue() const { return sum_ > 1e-35; }
+    bool hasValue() const { return isDensity(sum_); }
     double sum() const { return sum_; }
     int count() const { return count_; }
 

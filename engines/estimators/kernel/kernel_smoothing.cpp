@@ -79,7 +79,7 @@ public:
         const bool adaptive = smoothing_.adaptiveExponent > 0;
         const bool twoPasses = adaptive || nets_.bias;
         progress.setStage(0, twoPasses ? 50 : 100);
-        field_.visit(progress, [this](const NodeNeighbours& node) { estimateDensity(node, nullptr); });
+        estimatePilot(progress);
         requireEstimates(nets_.density);
         nets_.density.Normalize();
 
@@ -93,14 +93,26 @@ public:
     }
 
 private:
+    /// The density with one bandwidth for all points of a node.
+    void estimatePilot(platform::Progress& progress) {
+        const std::optional<int> power = bellPower(smoothing_.shape);
+        if (!power || !field_.hasSums())
+            return field_.visit(progress, [this](const NodeNeighbours& node) { estimateDensity(node, nullptr); });
+        const double height = kernelHeight(smoothing_.shape, 0);
+        field_.visitSums(progress, *power, [&](int row, int column, double sum) {
+            keepDensity(row, column, *field_.radius(), height * sum);
+        });
+    }
+
     void refine(platform::Progress& progress, bool adaptive) {
         T_net_parm pilot;
         CopyNet(nets_.density, pilot);
         std::optional<AdaptiveBandwidth> bandwidths;
+        if (!adaptive && field_.radius()) return estimateBiases(progress, pilot, *field_.radius());
         if (adaptive) bandwidths.emplace(field_.points(), pilot, std::min(smoothing_.adaptiveExponent, 1.0));
         field_.visit(progress, [&](const NodeNeighbours& node) {
             if (bandwidths) estimateDensity(node, &*bandwidths);
-            estimateBias(node, pilot);
+            if (nets_.bias) estimateBias(node.row, node.column, field_.bandwidthOf(node), pilot);
         });
         if (!adaptive) return;
         requireEstimates(nets_.density);
@@ -116,20 +128,32 @@ private:
         for (const auto& [distance, point] : node.neighbours) {
             sum.add(distance, point->value, adaptive ? adaptive->factorOf(*point, level) : 1);
         }
-        const float density = sum.hasValue() ? asCell(sum.sum() / KernelArea(bandwidth)) : noEstimate;
-        nets_.density.heights[node.row][node.column] = density;
+        keepDensity(node.row, node.column, bandwidth, sum.sum());
+    }
+
+    void keepDensity(int row, int column, double bandwidth, double sumOfKernels) {
+        const float density = isDensity(sumOfKernels) ? asCell(sumOfKernels / KernelArea(bandwidth)) : noEstimate;
+        nets_.density.heights[row][column] = density;
         if (!nets_.variance) return;
-        nets_.variance->heights[node.row][node.column] =
+        nets_.variance->heights[row][column] =
             density == noEstimate ? noEstimate : asCell(density * traits_.roughness / (bandwidth * bandwidth));
     }
 
-    void estimateBias(const NodeNeighbours& node, const T_net_parm& pilot) {
-        if (!nets_.bias) return;
-        const std::optional<double> curvature = curvatureAt(pilot, node.row, node.column);
+    /// With one bandwidth for all nodes nobody needs their neighbours.
+    void estimateBiases(platform::Progress& progress, const T_net_parm& pilot, double bandwidth) {
+        const auto estimatePiece = [&](const estimators::RowPiece& piece) {
+            for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
+                estimateBias(piece.row, column, bandwidth, pilot);
+            }
+        };
+        gridfile::require(estimators::forEachRowPiece(pilot.ny, pilot.nx, progress, estimatePiece),
+                          estimators::status::plainCancel);
+    }
+
+    void estimateBias(int row, int column, double bandwidth, const T_net_parm& pilot) {
+        const std::optional<double> curvature = curvatureAt(pilot, row, column);
         if (!curvature) return;
-        const double bandwidth = field_.bandwidthOf(node);
-        nets_.bias->heights[node.row][node.column] =
-            asCell(traits_.secondMoment / 2 * bandwidth * bandwidth * *curvature);
+        nets_.bias->heights[row][column] = asCell(traits_.secondMoment / 2 * bandwidth * bandwidth * *curvature);
     }
 
     const NeighbourField& field_;

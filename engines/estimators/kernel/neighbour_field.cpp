@@ -4,6 +4,7 @@
 #include <exception>
 #include <utility>
 
+#include "engines/estimators/kernel/radius_sums.h"
 #include "engines/estimators/setting_checks.h"
 
 namespace kernel {
@@ -54,8 +55,20 @@ T_net_parm NeighbourField::emptyNet() const {
     return net;
 }
 
+std::optional<double> NeighbourField::radius() const {
+    return radius_ < geometry::anyDistance ? std::optional(radius_) : std::nullopt;
+}
+
+void NeighbourField::visitSums(platform::Progress& progress, int power,
+                               const std::function<void(int row, int column, double sum)>& take) const {
+    if (!canBeMet_) return;
+    const NodeGrid nodes{{lattice_.xmin, lattice_.ymin}, cellSize_, lattice_.ncols, lattice_.nrows};
+    gridfile::require(sumWithinRadius(points(), nodes, {power, radius_}, least_, progress, take),
+                      estimators::status::plainCancel);
+}
+
 double NeighbourField::bandwidthOf(const NodeNeighbours& node) const {
-    if (radius_ < geometry::anyDistance) return radius_;
+    if (radius()) return radius_;
     double farthest = 0;
     for (const geometry::Neighbour& neighbour : node.neighbours) farthest = std::max(farthest, neighbour.distance);
     return farthest;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -54,7 +56,9 @@ public:
     /// A net of null cells on the nodes.
     T_net_parm emptyNet() const;
 
-    /// The radius of the search, or the distance of the farthest of the nearest neighbours.
+    /// The radius of the search as a distance; none among nearest neighbours.
+    std::optional<double> radius() const;
+    /// The radius, or the distance of the farthest of the nearest neighbours.
     double bandwidthOf(const NodeNeighbours& node) const;
 
     /// Calls a visitor for every node that has enough neighbours, on all cores, as the present stage of `progress`.
@@ -74,6 +78,13 @@ public:
         gridfile::require(estimators::forEachRowPiece(lattice_.nrows, lattice_.ncols, progress, visitPiece),
                           estimators::status::plainCancel);
     }
+
+    /// Whether `visitSums` can take the place of `visit`: for a radius in the plane.
+    bool hasSums() const { return radius() && !index_.metric().onSphere(); }
+    /// Calls `take(row, column, sum)` for every node that has enough neighbours with their sum of value times
+    /// (1 - d²)^power, where d is the share of the radius. Its cost hardly grows with the radius.
+    void visitSums(platform::Progress& progress, int power,
+                   const std::function<void(int row, int column, double sum)>& take) const;
 
 private:
     spatial::PointFileHeader header_;

@@ -28,16 +28,6 @@ constexpr std::size_t fewChanges = 8;
 /// A squared distance by its bits, which sort as it does. Compilers turn extremes of integers into vector code.
 using Key = std::int64_t;
 
-double largestKeyWithin(double radius) {
-    if (!(radius >= 0)) return -1;
-    double key = radius * radius;
-    while (std::sqrt(key) > radius) key = justBelow(key);
-    while (key < anyDistance && std::sqrt(std::nextafter(key, anyDistance)) <= radius) {
-        key = std::nextafter(key, anyDistance);
-    }
-    return key;
-}
-
 struct Tally {
     std::size_t count;  ///< of the keys up to a limit
     Key largest;        ///< among them
@@ -91,6 +81,16 @@ LU_VECTORISED Tally chooseNearest(NearestWalk::Patch& patch, Point2 place, std::
 }
 
 }  // namespace
+
+double largestKeyWithin(double radius) {
+    if (!(radius >= 0)) return -1;
+    double key = radius * radius;
+    while (std::sqrt(key) > radius) key = justBelow(key);
+    while (key < anyDistance && std::sqrt(std::nextafter(key, anyDistance)) <= radius) {
+        key = std::nextafter(key, anyDistance);
+    }
+    return key;
+}
 
 NearestWalk::NearestWalk(const PointIndex& index, std::size_t count, double radius)
     : index_(index),
@@ -157,7 +157,7 @@ std::span<const Neighbour> NearestWalk::chooseFromPatch(Point2 place, double rad
 
     std::span<Neighbour> chosen(found_.data(), tally.count);
     while (chosen.size() > count_) {
-        // Several points lie at the very reach: those with the highest numbers go.
+        // Several points lie at the very reach.
         const auto last = std::max_element(chosen.begin(), chosen.end(), Nearer());
         chosen = {chosen.begin(), std::shift_left(last, chosen.end(), 1)};
     }

@@ -9,6 +9,9 @@
 
 namespace geometry {
 
+/// The largest squared distance whose root, as rounded, lies within the radius; -1 when none does.
+double largestKeyWithin(double radius);
+
 /// The nearest points of one place after another, for places that lie close together, as the nodes of a grid row.
 ///
 /// The reach of a neighbourhood changes by no more than the step from the last place. So the walk keeps a patch of

@@ -192,6 +192,25 @@ TEST_F(Kernel, SmoothingAgreesWithTheSlowWay) {
     }
 }
 
+TEST_F(Kernel, AWideRadiusOverManyPointsAgreesWithTheSlowWay) {
+    Points points = estimators::randomPoints(900, {{500000, 6200000}, {500100, 6200080}});
+    const Points cluster = estimators::randomPoints(600, {{500010, 6200010}, {500014, 6200012}}, 0, 3);
+    points.insert(points.end(), cluster.begin(), cluster.end());
+    points.insert(points.end(), 50, {500090, 6200070, 4});
+    points.push_back({500160, 6200080, 1});  // reaches some nodes alone, and where two are needed gives no value
+    const Scene scene{points, testgrids::planeInMetres, {}, 4, 33};
+    write(points);
+    for (const int shape : {Unit, Epanechnikov, BiWeight, TriWeight}) {
+        ASSERT_EQ(luKernelSmooth(input(), output(), scene.cellSize, scene.radius, 0, RadiusSearch, 2, 2, shape, 1, 0, 1,
+                                 nullptr),
+                  0U);
+        const SlowSmoothing slow{scene, result().lattice, RadiusSearch, shape, 1};
+        const Field density = slow.density();
+        expectField("surface.tab", density);
+        expectField("surface_Bias.tab", slow.bias(rescaled(density)));
+    }
+}
+
 TEST_F(Kernel, AnOnlyNeighbourKeepsItsBandwidthWhenKernelsAdapt) {
     write(estimators::randomPoints(50, {{0, 0}, {40, 30}}));
     const auto smoothed = [&](double exponent) {
