@@ -25,6 +25,7 @@ constexpr LuErrorCode pointWithoutNeighbour = errorCode(0x1DF, 0x7B2);
 constexpr LuErrorCode noMemoryToInterpolate = errorCode(0x105, 0x781);
 
 constexpr LuErrorCode boundaryNotRegion = errorCode(0x11D, 0x1AF);
+constexpr LuErrorCode boundaryOutsidePoints = errorCode(0x147, 0x1B0);
 constexpr LuErrorCode badCoordSys = errorCode(0x179);
 constexpr LuErrorCode cannotCreateHullTable = errorCode(0x102, 0x7CE);
 

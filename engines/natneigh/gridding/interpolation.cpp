@@ -1,8 +1,10 @@
 #include "engines/natneigh/gridding/interpolation.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "engines/geometry/mesh/hull_buffer.h"
+#include "engines/geometry/mesh/voronoi_cell.h"
 #include "engines/natneigh/gridding/ghost_points.h"
 #include "engines/natneigh/gridding/hull_table.h"
 #include "engines/natneigh/gridding/node_stage.h"
@@ -56,6 +58,12 @@ Project openProject(const NatNeighParams& params) {
     return project;
 }
 
+/// Whether a region reaches into the hull of the points. It may lie between them and hold none.
+bool meets(const Boundary& region, const geometry::Ring& hull) {
+    return std::ranges::any_of(
+        region.rings, [&](const geometry::Ring& ring) { return !clipCell(hull, geometry::IndexedRing(ring)).empty(); });
+}
+
 /// Finds the boundary, and puts the ghosts behind the project's places. Nothing after a cancel.
 std::optional<Boundary> RunBoundaryStage(Project& project, const NatNeighParams& params, Progress& progress) {
     const AggPointFileHeader& header = project.header;
@@ -67,6 +75,7 @@ std::optional<Boundary> RunBoundaryStage(Project& project, const NatNeighParams&
     const std::optional<DelaunayMesh> mesh = DelaunayMesh::build(project.points.places, progress);
     if (!mesh) return std::nullopt;
     const geometry::Ring hull = convexHull(*mesh);
+    require(boundary.isHull || meets(boundary, hull), status::boundaryOutsidePoints, params.boundaryTable);
     averageEqualPoints(*mesh, project.points.values);
 
     if (boundary.isHull) {

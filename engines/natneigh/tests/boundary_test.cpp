@@ -112,6 +112,26 @@ TEST_F(Boundaries, ARegionIsConvertedToTheSystemOfThePoints) {
     EXPECT_EQ(gridOf(numbered(placed(scattered(9), 10)), inRow(1)).lattice, (gridfile::Lattice{1, 9, 1, 9, 9, 9}));
 }
 
+TEST_F(Boundaries, ARegionMustReachIntoTheAreaOfThePoints) {
+    // Four wells at the corners of a field and one in its middle.
+    const Records wells = numbered({{0, 0}, {100, 0}, {100, 100}, {0, 100}, {50, 50}});
+    const struct {
+        std::vector<tabrix::samples::Path> rings;
+        LuErrorCode status;
+    } cases[] = {
+        {{rectangleRing(20, 10, 30, 20)}, status::ok},        // a parcel between the wells
+        {{rectangleRing(-500, -500, 500, 500)}, status::ok},  // a county around them
+        {{rectangleRing(95, 40, 300, 60)}, status::ok},       // one that ends among them
+        {{rectangleRing(110, 0, 210, 100)}, status::boundaryOutsidePoints},
+        {{rectangleRing(9000, 9000, 9100, 9100)}, status::boundaryOutsidePoints},
+    };
+    for (const auto& [rings, expected] : cases) {
+        writeShapeTable(regionPath, {{Shape::region(rings)}});
+        ASSERT_EQ(aggregate(wells), 0U);
+        EXPECT_EQ(interpolate(inRow(1, 2)), expected) << rings[0][0].x;
+    }
+}
+
 TEST_F(Boundaries, BadRegionsAreRefused) {
     ASSERT_EQ(aggregate(numbered(placed(scattered(9), 10))), 0U);
     EXPECT_EQ(gridfile::messageNumber(interpolate(inRow(1))), gridfile::messageNumber(status::tableFailure(0)));
