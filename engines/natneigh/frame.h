@@ -2,8 +2,11 @@
 #pragma once
 
 #include <cmath>
+#include <cstdint>
+#include <optional>
 
 #include "engines/geometry/box.h"
+#include "gridfile/format/circle.h"
 
 namespace natneigh {
 
@@ -39,6 +42,10 @@ public:
     double real(double value) const { return low_ + width_ * value; }
     double normalised(double real) const { return (real - low_) / width_; }
     double width() const { return width_; }
+    /// The circle of the normalised values, if they are directions.
+    std::optional<gridfile::Circle> circleOf(std::uint8_t valueKind) const {
+        return gridfile::circleOf(gridfile::GridUnitCode{valueKind}, low_, low_ + width_, width_);
+    }
 
 private:
     static constexpr double marginOfEqualValues = 0.1;

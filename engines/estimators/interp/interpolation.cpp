@@ -1,12 +1,14 @@
 #include "engines/estimators/interp/interpolation.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 #include <vector>
 
 #include "engines/estimators/interp/clause_texts.h"
 #include "engines/estimators/row_pieces.h"
 #include "engines/estimators/status.h"
+#include "gridfile/format/circle.h"
 #include "gridfile/grid_creation.h"
 #include "gridfile/grid_spool.h"
 #include "platform/file.h"
@@ -32,8 +34,8 @@ public:
           gridScale_(gridScaleOf(settings)),
           sectors_(settings.search.sectorCount, settings.search.orientation, 1e-5 * gridScale_) {}
 
-    /// Fills a piece of a row, which is counted from the south.
-    void estimate(const estimators::RowPiece& piece, std::span<float> row) const {
+    /// Fills the nodes of a piece, whose row is counted from the south.
+    void estimate(const estimators::RowPiece& piece, std::span<float> nodes) const {
         const estimators::NodeLayout& layout = settings_.layout;
         Neighbourhood neighbourhood(index_, sectors_, settings_.search);
         const auto applyRule = [&](const auto& rule) {
@@ -41,7 +43,8 @@ public:
                 const geometry::Point2 place{layout.xmin + column * layout.cellSize,
                                              layout.ymin + piece.row * layout.cellSize};
                 const Candidates candidates = neighbourhood.at(place);
-                row[column] = candidates.empty() ? noValue : rule(Node{place, gridScale_}, candidates);
+                nodes[column - piece.firstColumn] =
+                    candidates.empty() ? noValue : rule(Node{place, gridScale_}, candidates);
             }
         };
         std::visit(applyRule, settings_.rule);
@@ -60,7 +63,43 @@ private:
     geometry::Sectors sectors_;
 };
 
-void estimateInto(gridfile::GridSpool& spool, const NodeEstimator& estimator, platform::Progress& progress) {
+/// Estimates directions by way of their sines and cosines.
+class DirectionEstimator {
+public:
+    DirectionEstimator(const InterpSettings& settings, const std::vector<geometry::IndexedPoint>& points)
+        : sines_(settings, withValues(points, [](double angle) { return std::sin(angle); })),
+          cosines_(settings, withValues(points, [](double angle) { return std::cos(angle); })) {}
+
+    void estimate(const estimators::RowPiece& piece, std::span<float> nodes) const {
+        std::vector<float> sines(nodes.size());
+        sines_.estimate(piece, sines);
+        cosines_.estimate(piece, nodes);
+        for (std::size_t i = 0; i < nodes.size(); ++i) {
+            if (nodes[i] != noValue) nodes[i] = static_cast<float>(gridfile::directionOf(sines[i], nodes[i]));
+        }
+    }
+
+private:
+    static std::vector<geometry::IndexedPoint> withValues(std::vector<geometry::IndexedPoint> points,
+                                                          double (*part)(double angle)) {
+        for (geometry::IndexedPoint& point : points) {
+            point.value = static_cast<float>(part(gridfile::Circle().radiansOf(point.value)));
+        }
+        return points;
+    }
+
+    NodeEstimator sines_;
+    NodeEstimator cosines_;
+};
+
+/// Whether a run blends the values of the points, and these are directions.
+bool blendsDirections(const NodeRule& rule, const spatial::PointFileHeader& points) {
+    const bool blends =
+        std::holds_alternative<InverseDistanceRule>(rule) || std::holds_alternative<RectangularRule>(rule);
+    return blends && gridfile::circleOf(gridfile::GridUnitCode{points.valueKind}, points.zmin, points.zmax);
+}
+
+void estimateInto(gridfile::GridSpool& spool, const auto& estimator, platform::Progress& progress) {
     const int rows = spool.nrows();
     const int columns = spool.ncols();
     const int bandRows = std::max(1, nodesPerBand / columns);
@@ -71,9 +110,9 @@ void estimateInto(gridfile::GridSpool& spool, const NodeEstimator& estimator, pl
         band.resize(std::size_t(count) * columns);
         progress.setStage(100.0 * top / rows, 100.0 * (top + count) / rows);
         const bool done = estimators::forEachRowPiece(count, columns, progress, [&](estimators::RowPiece piece) {
-            const std::span<float> row = std::span(band).subspan(std::size_t(piece.row) * columns, columns);
+            const std::size_t first = std::size_t(piece.row) * columns + piece.firstColumn;
             piece.row = rows - 1 - (top + piece.row);
-            estimator.estimate(piece, row);
+            estimator.estimate(piece, std::span(band).subspan(first, piece.endColumn - piece.firstColumn));
         });
         gridfile::require(done, gridfile::status::cancelled);
         anyValue = anyValue || std::any_of(band.begin(), band.end(), [](float value) { return value > noValue; });
@@ -92,9 +131,13 @@ void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints s
 
     platform::Progress progress(settings.progress);
     gridfile::GridSpool spool(settings.outputPath, lattice.ncols, lattice.nrows);
-    estimateInto(spool, NodeEstimator(settings, std::move(source.points)), progress);
-
     const spatial::PointFileHeader& header = source.header;
+    if (blendsDirections(settings.rule, header)) {
+        estimateInto(spool, DirectionEstimator(settings, source.points), progress);
+    } else {
+        estimateInto(spool, NodeEstimator(settings, std::move(source.points)), progress);
+    }
+
     gridfile::GridCreation output({.tablePath = settings.outputPath,
                                    .coordSys = withOriginInBounds(header.coordSys),
                                    .lattice = lattice,

@@ -8,7 +8,9 @@
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/kernel/neighbour_field.h"
 #include "engines/estimators/kernel/net_grid.h"
+#include "engines/estimators/net_output.h"
 #include "engines/estimators/setting_checks.h"
+#include "gridfile/format/circle.h"
 #include "spatial/grid_history.h"
 
 namespace kernel {
@@ -22,13 +24,19 @@ std::string_view statisticName(int statistic) {
     return statistic >= Sum && statistic <= Median ? names[statistic] : "";
 }
 
+double meanDirection(std::span<const float> values) {
+    gridfile::MeanOnCircle mean{gridfile::Circle()};
+    for (const float value : values) mean.add(value);
+    return mean.value();
+}
+
 /// There is at least one value. The median reorders them.
-double statisticOf(int statistic, std::span<float> values) {
+double statisticOf(int statistic, std::span<float> values, bool areDirections) {
     const auto sum = [values] { return std::accumulate(values.begin(), values.end(), 0.0); };
     switch (statistic) {
         case Sum: return sum();
         case Minimum: return *std::min_element(values.begin(), values.end());
-        case Average: return sum() / static_cast<double>(values.size());
+        case Average: return areDirections ? meanDirection(values) : sum() / static_cast<double>(values.size());
         case Maximum: return *std::max_element(values.begin(), values.end());
         case Count: return static_cast<double>(values.size());
         case Median: {
@@ -43,12 +51,15 @@ double statisticOf(int statistic, std::span<float> values) {
 T_net_parm estimateNet(const NeighbourField& field, int statistic, ProgressCallback callback) {
     T_net_parm net = field.emptyNet();
     platform::Progress progress(callback);
+    const spatial::PointFileHeader& points = field.header();
+    const bool areDirections =
+        gridfile::circleOf(gridfile::GridUnitCode{points.valueKind}, points.zmin, points.zmax).has_value();
     field.visit(progress, [&, values = std::vector<float>()](const NodeNeighbours& node) mutable {
         values.clear();
         for (const geometry::Neighbour& neighbour : node.neighbours) values.push_back(neighbour.point->value);
         constexpr double largest = std::numeric_limits<float>::max();
         net.heights[node.row][node.column] =
-            static_cast<float>(std::clamp(statisticOf(statistic, values), -largest, largest));
+            static_cast<float>(std::clamp(statisticOf(statistic, values, areDirections), -largest, largest));
     });
     requireEstimates(net);
     return net;
@@ -77,7 +88,10 @@ LuErrorCode luCustomEstimator(const char* pointFile, const char* gridFile, doubl
         estimators::requireSetting(gridFile != nullptr);
         const FieldRequest request{cellSize, radius, searchMode, minPoints, maxPoints};
         const NeighbourField field(readPointsFor(pointFile, request), request);
-        gridfile::GridCreation grid = WriteNetGrid(gridFile, estimateNet(field, statistic, progress), field.header());
+        const bool givesValue = statistic != Sum && statistic != Count;
+        gridfile::GridCreation grid =
+            WriteNetGrid(gridFile, estimateNet(field, statistic, progress),
+                         givesValue ? field.header() : estimators::forOtherQuantity(field.header()));
         notesOf(field.header(), request, statistic).signInto(grid);
         grid.finish();
     });

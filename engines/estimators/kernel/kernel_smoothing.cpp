@@ -12,6 +12,7 @@
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/kernel/neighbour_field.h"
 #include "engines/estimators/kernel/net_grid.h"
+#include "engines/estimators/net_output.h"
 #include "engines/estimators/setting_checks.h"
 #include "gridfile/format/units.h"
 #include "spatial/grid_history.h"
@@ -181,8 +182,9 @@ spatial::GridHistory notesOf(const spatial::PointFileHeader& points, const Field
     return notes;
 }
 
-void writeGrids(const std::string& path, SmoothedNets nets, const spatial::PointFileHeader& points,
+void writeGrids(const std::string& path, SmoothedNets nets, const spatial::PointFileHeader& source,
                 const spatial::GridHistory& notes) {
+    const spatial::PointFileHeader points = estimators::forOtherQuantity(source);
     std::vector<gridfile::GridCreation> grids;
     grids.push_back(WriteNetGrid(path, std::move(nets.density), points));
     notes.signInto(grids.front());

@@ -57,6 +57,27 @@ inline void expectNodes(const testgrids::GridContent& grid, const std::function<
     EXPECT_GT(withValue, 0);
 }
 
+/// Winds that turn from 340 degrees in the west by way of north to 20 in the east, on a lattice over 40 by 40 metres.
+inline Points windsRoundNorth() {
+    Points winds;
+    for (double x = 0; x <= 40; x += 5) {
+        for (double y = 0; y <= 40; y += 5) winds.push_back({x, y, static_cast<float>(std::fmod(340 + x, 360))});
+    }
+    return winds;
+}
+
+/// Expects them to be met within some degrees, away from the edges.
+inline void expectWinds(const testgrids::GridContent& grid, double tolerance) {
+    EXPECT_EQ(grid.header.valueKind, gridfile::GridUnitCode::Degrees);
+    for (int row = 0; row < grid.lattice.nrows; ++row) {
+        for (int column = 0; column < grid.lattice.ncols; ++column) {
+            const Point2 node{grid.lattice.x(column), grid.lattice.y(row)};
+            if (!geometry::Box{{10, 10}, {30, 30}}.contains(node)) continue;
+            ASSERT_NEAR(std::remainder(grid.at(row, column) - 340 - node.x, 360.0), 0, tolerance) << node.x;
+        }
+    }
+}
+
 /// The metadata from the key of the method on, as "key=value" without the keys' common start.
 inline std::vector<std::string> notesOf(const testgrids::GridContent& grid) {
     std::vector<std::string> notes;
@@ -80,6 +101,14 @@ protected:
                                                      .valueKind = 3});
         for (const spatial::PointRecord& point : points) writer.add(point);
         writer.finish();
+        return input();
+    }
+
+    /// Makes directions of the values in the point file.
+    const char* turnValuesIntoDirections() {
+        std::string bytes = platform::readWholeFile(pointFile_);
+        bytes[697] = static_cast<char>(gridfile::GridUnitCode::Degrees);
+        platform::writeWholeFile(pointFile_, bytes);
         return input();
     }
 

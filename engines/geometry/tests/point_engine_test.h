@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engines/geometry/tests/point_sets.h"
+#include "gridfile/format/units.h"
 #include "harness/scratch.h"
 #include "platform/module.h"
 #include "platform/progress.h"
@@ -25,6 +26,11 @@ using Records = std::vector<spatial::PointRecord>;
 inline constexpr LuErrorCode cancelled = gridfile::status::cancelled;
 inline constexpr LuErrorCode outOfRange = gridfile::status::outOfRange;
 inline constexpr const char* flatClause = R"(CoordSys NonEarth Units "m" Bounds (0, 0) (10, 10))";
+
+/// How far a direction in degrees lies from north.
+inline double fromNorth(double direction) {
+    return std::abs(std::remainder(direction, 360.0));
+}
 
 inline Records sampled(const Points& places, const std::function<double(Point2)>& surface) {
     Records records;
@@ -53,6 +59,13 @@ protected:
         const spatial::PointFileHeader& header = writer.header();
         const Point2 size{header.xmax - header.xmin, header.ymax - header.ymin};
         return std::sqrt(dot(size, size));
+    }
+
+    /// Makes directions of the values in the point file.
+    void turnValuesIntoDirections() const {
+        std::string bytes = platform::readWholeFile(pointPath);
+        bytes[697] = static_cast<char>(gridfile::GridUnitCode::Degrees);
+        platform::writeWholeFile(pointPath, bytes);
     }
 
     std::map<std::string, std::string> files() const {

@@ -14,6 +14,7 @@
 #include "engines/geostat/kriging/node_batch.h"
 #include "engines/geostat/kriging/sample_search.h"
 #include "engines/geostat/kriging/universal.h"
+#include "gridfile/format/circle.h"
 
 namespace kriging {
 namespace {
@@ -35,7 +36,7 @@ geometry::PointIndex indexOf(const geostat::T_point_data& points) {
 class Estimation {
 public:
     Estimation(geostat::T_point_data& points, geostat::T_net_Krig& run, const VMD_Trans& model,
-               ProgressCallback callback)
+               platform::Progress& progress)
         : estimates_(points),
           variances_(run.variance),
           parm_(run.parm),
@@ -43,7 +44,7 @@ public:
           index_(indexOf(points)),
           least_(std::min<std::size_t>(std::max(parm_.minPoints[0], 1), index_.points().size())),
           most_(std::max<std::size_t>(std::max(parm_.maxPoints[0], 1), least_)),
-          progress_(callback) {}
+          progress_(progress) {}
 
     void KrigeSimpleOrdinary() {
         gridfile::require(!index_.points().empty(), estimators::status::nothingEstimated);
@@ -152,7 +153,7 @@ private:
     geometry::PointIndex index_;
     std::size_t least_;
     std::size_t most_;
-    platform::Progress progress_;
+    platform::Progress& progress_;
 };
 
 void summarise(const T_net_parm& estimates, geostat::T_net_Krig& run) {
@@ -180,10 +181,8 @@ void limitTo(T_net_parm& estimates, float low, float high) {
     estimates.zmax = high;
 }
 
-}  // namespace
-
-void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
-                 const float* const* templateRows, ProgressCallback progress) {
+void krige(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
+           const float* const* templateRows, platform::Progress& progress) {
     const bool universal = run.parm.krigingType == geostat::UniversalKriging;
     estimators::requireSetting(
         estimators::isWithin(run.parm.krigingType, geostat::SimpleKriging, geostat::UniversalKriging));
@@ -213,6 +212,54 @@ void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const 
     limitTo(points, std::min(points.zmin, also.low), std::max(points.zmax, also.high));
     points.XReflect();
     run.variance.XReflect();
+}
+
+/// Krigs the sines or the cosines of directions.
+geostat::T_point_data krigePart(double (*part)(double angle), const geostat::T_point_data& points,
+                                geostat::T_net_Krig& run, const semivar::VariogramModel& model,
+                                const float* const* templateRows, platform::Progress& progress) {
+    constexpr gridfile::Circle circle;
+    const auto partOf = [&](float direction) { return static_cast<float>(part(circle.radiansOf(direction))); };
+    geostat::T_point_data parts = points;
+    parts.valueNull = geostat::loadedNull;
+    for (float& value : parts.values) {
+        value = geostat::isPresent(value, points.valueNull) ? partOf(value) : parts.valueNull;
+    }
+    parts.MaxMinZ();
+    const float mean = run.parm.mean[0];
+    run.parm.mean[0] = partOf(mean);
+    krige(parts, run, model, templateRows, progress);
+    run.parm.mean[0] = mean;
+    return parts;
+}
+
+}  // namespace
+
+void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
+                 const float* const* templateRows, ProgressCallback callback) {
+    platform::Progress progress(callback);
+    krige(points, run, model, templateRows, progress);
+}
+
+void krigeDirections(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
+                     const float* const* templateRows, ProgressCallback callback) {
+    platform::Progress progress(callback);
+    const auto sine = [](double angle) { return std::sin(angle); };
+    const auto cosine = [](double angle) { return std::cos(angle); };
+    progress.setStage(0, 50);
+    const geostat::T_point_data sines = krigePart(sine, points, run, model, templateRows, progress);
+    progress.setStage(50, 100);
+    const geostat::T_point_data cosines = krigePart(cosine, points, run, model, templateRows, progress);
+
+    points.InitHeight();
+    for (int row = 0; row < points.ny; ++row) {
+        for (int column = 0; column < points.nx; ++column) {
+            const float north = cosines.heights[row][column];
+            if (north == cosines.nullValue) continue;
+            points.heights[row][column] = static_cast<float>(gridfile::directionOf(sines.heights[row][column], north));
+        }
+    }
+    points.minZmax();
 }
 
 }  // namespace kriging

@@ -59,6 +59,10 @@ void CallKrigingLU(const geostat::TTable& table, const geostat::KrigControl& con
 void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
                  const float* const* templateRows, ProgressCallback progress);
 
+/// The same for directions in degrees, which come round at 360.
+void krigeDirections(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
+                     const float* const* templateRows, ProgressCallback progress);
+
 /// Writes the nets that `CallKriging` filled; the estimates get the metadata.
 void SaveToLUgrd(const geostat::T_net_parm& estimates, const geostat::T_net_Krig& run,
                  const semivar::VariogramModel& model, const KrigingOutput& output);

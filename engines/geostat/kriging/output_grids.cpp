@@ -61,10 +61,11 @@ void WriteKrigingMetadata(gridfile::GridCreation& grid, const geostat::T_net_hea
 void SaveToLUgrd(const geostat::T_net_parm& estimates, const geostat::T_net_Krig& run,
                  const semivar::VariogramModel& model, const KrigingOutput& output) {
     gridfile::require(estimates.dx == estimates.dy, gridfile::status::cellsNotSquare);
-    std::array grids{estimators::beginGridOf(estimates, output.estimateTable, output.points,
-                                             "This Grid was built with Kriging Interpolator"),
-                     estimators::beginGridOf(run.variance, output.varianceTable, output.points,
-                                             "This is the Variance Grid for Kriging Interpolator")};
+    std::array grids{
+        estimators::beginGridOf(estimates, output.estimateTable, output.points,
+                                "This Grid was built with Kriging Interpolator"),
+        estimators::beginGridOf(run.variance, output.varianceTable, estimators::forOtherQuantity(output.points),
+                                "This is the Variance Grid for Kriging Interpolator")};
     auto& [estimateGrid, varianceGrid] = grids;
     estimateGrid.writeRows(0, estimates.heights.cells());
     varianceGrid.writeRows(0, run.variance.heights.cells());

@@ -19,7 +19,7 @@ double GroupStatistics::of(const Cloud& cloud, Group group, int statistic) {
     for (const Index member : group) values_.push_back(cloud[member].value);
     switch (statistic) {
         case Statistic::Minimum: return std::ranges::min(values_);
-        case Statistic::Average: return mean();
+        case Statistic::Average: return average();
         case Statistic::Maximum: return std::ranges::max(values_);
         case Statistic::Median: return median();
         case Statistic::MidRange: return (std::ranges::min(values_) + std::ranges::max(values_)) / 2;
@@ -33,6 +33,13 @@ double GroupStatistics::of(const Cloud& cloud, Group group, int statistic) {
 
 double GroupStatistics::sum() const {
     return std::accumulate(values_.begin(), values_.end(), 0.0);
+}
+
+double GroupStatistics::average() const {
+    if (!circle_) return mean();
+    gridfile::MeanOnCircle direction(*circle_);
+    for (const double value : values_) direction.add(value);
+    return direction.value();
 }
 
 double GroupStatistics::median() {
@@ -64,14 +71,16 @@ double GroupStatistics::expected(const Cloud& cloud, Group group) {
     }
     // Weights are taken relative to the heaviest, so that no exponent makes them overflow or all vanish.
     const double heaviest = exponent_ > 0 ? std::ranges::max(distances_) : std::ranges::min(distances_);
+    gridfile::MeanOnCircle direction(circle_.value_or(gridfile::Circle()));
     double weights = 0;
     double weighted = 0;
     for (std::size_t i = 0; i < values_.size(); ++i) {
         const double weight = std::pow(distances_[i] / heaviest, exponent_);
         weights += weight;
         weighted += weight * values_[i];
+        if (circle_) direction.add(values_[i], weight);
     }
-    return weighted / weights;
+    return circle_ ? direction.value() : weighted / weights;
 }
 
 }  // namespace natneigh

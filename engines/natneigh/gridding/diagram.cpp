@@ -37,8 +37,9 @@ std::vector<Twin> twinsOf(const geometry::DelaunayMesh& mesh) {
 
 }  // namespace
 
-Diagram::Diagram(geometry::DelaunayMesh mesh, geometry::BulkVector<float> values)
-    : mesh_(std::move(mesh)), values_(std::move(values)), centres_(mesh_.triangles().size()) {
+Diagram::Diagram(geometry::DelaunayMesh mesh, geometry::BulkVector<float> values,
+                 std::optional<gridfile::Circle> circle)
+    : mesh_(std::move(mesh)), values_(std::move(values)), circle_(circle), centres_(mesh_.triangles().size()) {
     platform::parallelFor(centres_.size(), trianglesPerShare, [&](platform::Share share) {
         for (std::size_t i = share.begin; i < share.end; ++i) {
             const auto [a, b, c] = mesh_.triangles()[i].corners;
@@ -47,14 +48,20 @@ Diagram::Diagram(geometry::DelaunayMesh mesh, geometry::BulkVector<float> values
     });
 }
 
-void averageEqualPoints(const geometry::DelaunayMesh& mesh, std::span<float> values) {
+void averageEqualPoints(const geometry::DelaunayMesh& mesh, std::span<float> values,
+                        const std::optional<gridfile::Circle>& circle) {
     const std::vector<Twin> twins = twinsOf(mesh);
     for (auto first = twins.begin(); first != twins.end();) {
         const Index taken = first->taken;
         const auto end = std::find_if(first, twins.end(), [&](Twin twin) { return twin.taken != taken; });
         double sum = values[taken];
-        for (auto twin = first; twin != end; ++twin) sum += values[twin->left];
-        values[taken] = static_cast<float>(sum / static_cast<double>(end - first + 1));
+        gridfile::MeanOnCircle direction(circle.value_or(gridfile::Circle()));
+        if (circle) direction.add(values[taken]);
+        for (auto twin = first; twin != end; ++twin) {
+            sum += values[twin->left];
+            if (circle) direction.add(values[twin->left]);
+        }
+        values[taken] = static_cast<float>(circle ? direction.value() : sum / static_cast<double>(end - first + 1));
         for (; first != end; ++first) values[first->left] = values[taken];
     }
 }

@@ -38,7 +38,7 @@ void findStar(const Diagram& diagram, Index point, Star& star) {
     diagram.mesh().forEachTriangleAround(point, [&](Index triangle, int corner) {
         const Index neighbour = diagram.mesh().triangles()[triangle].corners[geometry::Triangle::after(corner)];
         const bool hasValue = !diagram.isGhost(neighbour);
-        const double rise = hasValue ? double{diagram.values()[neighbour]} - diagram.values()[point] : 0;
+        const double rise = hasValue ? diagram.rise(point, neighbour) : 0;
         star.push_back({diagram.place(neighbour) - place, rise, hasValue, diagram.centre(triangle) - place});
     });
 }

@@ -58,6 +58,10 @@ Project openProject(const NatNeighParams& params) {
     return project;
 }
 
+std::optional<gridfile::Circle> circleOf(const AggPointFileHeader& header) {
+    return ValueScale(header.zmin, header.zmax).circleOf(header.valueKind);
+}
+
 /// Whether a region reaches into the hull of the points. It may lie between them and hold none.
 bool meets(const Boundary& region, const geometry::Ring& hull) {
     return std::ranges::any_of(
@@ -76,7 +80,7 @@ std::optional<Boundary> RunBoundaryStage(Project& project, const NatNeighParams&
     if (!mesh) return std::nullopt;
     const geometry::Ring hull = convexHull(*mesh);
     require(boundary.isHull || meets(boundary, hull), status::boundaryOutsidePoints, params.boundaryTable);
-    averageEqualPoints(*mesh, project.points.values);
+    averageEqualPoints(*mesh, project.points.values, circleOf(header));
 
     if (boundary.isHull) {
         const geometry::Ring outline = TraceBoundary(*mesh, header.gridding.maxTriangleSide / header.scale);
@@ -88,11 +92,11 @@ std::optional<Boundary> RunBoundaryStage(Project& project, const NatNeighParams&
     return boundary;
 }
 
-std::optional<Diagram> RunTriangulationStage(AggPoints points, Progress& progress) {
+std::optional<Diagram> RunTriangulationStage(AggPoints points, const AggPointFileHeader& header, Progress& progress) {
     progress.setStage(triangulationStage, gradientStage);
     std::optional<DelaunayMesh> mesh = DelaunayMesh::build(points.places, progress);
     if (!mesh) return std::nullopt;
-    return Diagram(std::move(*mesh), std::move(points.values));
+    return Diagram(std::move(*mesh), std::move(points.values), circleOf(header));
 }
 
 void WriteOutputGrid(const gridfile::GridSpool& spool, const AggPointFileHeader& header, gridfile::GridCreation& grid) {
@@ -114,7 +118,7 @@ bool makeGrid(Project project, const Boundary& boundary, const NatNeighParams& p
                                  .description = header.description});
     gridfile::GridSpool spool(grid.tablePath(), lattice.ncols, lattice.nrows);
 
-    const std::optional<Diagram> diagram = RunTriangulationStage(std::move(project.points), progress);
+    const std::optional<Diagram> diagram = RunTriangulationStage(std::move(project.points), header, progress);
     if (!diagram) return false;
     Gradients gradients;
     progress.setStage(gradientStage, nodeStage);

@@ -37,11 +37,16 @@ public:
             triangle = found.triangle;
             if (column == run.first) startOfLastRun_ = triangle;
             if (found.inside)
-                values[column] = storedValue(scale_.real(surface_.valueAmong(search_.around(node, triangle))));
+                values[column] = storedValue(realValue(surface_.valueAmong(search_.around(node, triangle))));
         }
     }
 
 private:
+    double realValue(double value) const {
+        const double real = scale_.real(value);
+        return surface_.diagram().circle() ? gridfile::Circle().wrapped(real) : real;
+    }
+
     const Surface& surface_;
     NeighbourSearch search_;
     Frame frame_;

@@ -21,9 +21,10 @@ Surface::Surface(const Diagram& diagram, Gradients gradients, const AggPointFile
     : diagram_(diagram),
       gradients_(std::move(gradients)),
       settings_(header.gridding),
+      circle_(diagram.circle()),
       samePlaceDistance_(samePlaceShare * settings_.cellSize / header.scale),
-      lowest_(settings_.restrictOvershoot == 1 ? std::ranges::min(diagram.values()) : -infinity),
-      highest_(settings_.restrictOvershoot == 1 ? std::ranges::max(diagram.values()) : infinity) {}
+      lowest_(isRestricted() ? std::ranges::min(diagram.values()) : -infinity),
+      highest_(isRestricted() ? std::ranges::max(diagram.values()) : infinity) {}
 
 double Surface::valueAmong(std::span<const NaturalNeighbour> neighbours) const {
     const NaturalNeighbour* owner = nearestWithValue(neighbours);
@@ -50,6 +51,7 @@ double Surface::SibsonNodeValue(std::span<const NaturalNeighbour> neighbours, co
     const double perArea = 1 / cellArea;
     const double advantage = ownersAdvantage(owner);
 
+    gridfile::MeanOnCircle direction(circle_.value_or(gridfile::Circle()));
     double weights = 0;
     double weighted = 0;
     for (const NaturalNeighbour& neighbour : neighbours) {
@@ -57,12 +59,19 @@ double Surface::SibsonNodeValue(std::span<const NaturalNeighbour> neighbours, co
         double weight = std::max(neighbour.area * perArea, 0.0);
         if (settings_.hermitianSmoothing == 1) weight *= (3 - 2 * weight) * weight;
         if (&neighbour == &owner) weight *= advantage;
-        double value = diagram_.values()[neighbour.point];
-        if (!gradients_.empty()) value -= dot(gradients_[neighbour.point], neighbour.offset);
+        const double value = valueCarriedFrom(neighbour);
         weights += weight;
         weighted += weight * value;
+        if (circle_) direction.add(value, weight);
     }
-    return weights >= leastSumOfWeights ? weighted / weights : diagram_.values()[owner.point];
+    if (!(weights >= leastSumOfWeights)) return diagram_.values()[owner.point];
+    return circle_ ? direction.value() : weighted / weights;
+}
+
+/// A neighbour's value, carried to the node along its gradient if it has one.
+double Surface::valueCarriedFrom(const NaturalNeighbour& neighbour) const {
+    const double value = diagram_.values()[neighbour.point];
+    return gradients_.empty() ? value : value - dot(gradients_[neighbour.point], neighbour.offset);
 }
 
 /// The factor on the owner's weight: the skewness at the owner itself, and 1 on its cell's border, where the surface

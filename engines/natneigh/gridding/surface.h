@@ -7,7 +7,8 @@
 
 namespace natneigh {
 
-/// The rule by which a node's value follows from its natural neighbours, all in normalised units.
+/// The rule by which a node's value follows from its natural neighbours, all in normalised units. Directions may come
+/// out a whole circle too high.
 class Surface {
 public:
     /// `gradients` is empty unless the method needs them.
@@ -19,13 +20,17 @@ public:
     double valueAmong(std::span<const NaturalNeighbour> neighbours) const;
 
 private:
+    /// A circle has no ends to overshoot.
+    bool isRestricted() const { return settings_.restrictOvershoot == 1 && !circle_; }
     const NaturalNeighbour* nearestWithValue(std::span<const NaturalNeighbour> neighbours) const;
     double SibsonNodeValue(std::span<const NaturalNeighbour> neighbours, const NaturalNeighbour& owner) const;
+    double valueCarriedFrom(const NaturalNeighbour& neighbour) const;
     double ownersAdvantage(const NaturalNeighbour& owner) const;
 
     const Diagram& diagram_;
     Gradients gradients_;
     NatNeighParameterBlock settings_;
+    std::optional<gridfile::Circle> circle_;  ///< of values that are directions
     double samePlaceDistance_;
     double lowest_;
     double highest_;

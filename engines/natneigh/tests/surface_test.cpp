@@ -260,5 +260,24 @@ TEST_F(Surfaces, AreTheSameOnOneThread) {
     EXPECT_TRUE(gridOf(records, params).values == grid.values);
 }
 
+TEST_F(Surfaces, DirectionsTurnTheShortWayRound) {
+    const auto windAt = [](double x) { return std::fmod(340 + x, 360); };
+    Records records = sampled(placed(lattice(9, 9), 5), [&](Point2 place) { return windAt(place.x); });
+    records.push_back({20, 20, 352});
+    records.push_back({20, 20, 8});
+    for (const double distance : {0.0, 0.1}) {
+        for (const std::int16_t method : {SolutionMethod::Linear, SolutionMethod::Slope}) {
+            writePoints(records);
+            turnValuesIntoDirections();
+            ASSERT_EQ(luComplexAggregationVarA(withPaths({.aggregationDistance = distance})), 0U);
+            ASSERT_EQ(interpolate({.hullMargin = 1, .cellSize = 1, .solutionMethod = method}), 0U);
+            forEachNode(testgrids::readGrid(outputPath), [&](Point2 node, std::optional<double> value) {
+                if (!Box{{5, 5}, {35, 35}}.contains(node)) return;
+                ASSERT_NEAR(fromNorth(value.value() - windAt(node.x)), 0, 0.2) << node.x;
+            });
+        }
+    }
+}
+
 }  // namespace
 }  // namespace natneigh

@@ -1,6 +1,7 @@
 #include "engines/tin/gridding/derivatives.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <span>
 
@@ -49,7 +50,7 @@ public:
         weigh(vertex);
         Point2 slope{0, 0};
         for (const auto& [triangle, weight] : fans_[vertex]) {
-            slope = slope + weight * gradient(triangle, [&](std::int32_t v) -> double { return surface_.values[v]; });
+            slope = slope + weight * gradient(triangle, surface_.valuesOf(triangle));
         }
         derivatives_[vertex].slope = limited(slope, vertex);
     }
@@ -58,8 +59,10 @@ public:
     void findCurvature(std::size_t vertex) {
         Derivatives& own = derivatives_[vertex];
         for (const auto& [triangle, weight] : fans_[vertex]) {
-            const Point2 ofX = gradient(triangle, [&](std::int32_t v) { return derivatives_[v].slope.x; });
-            const Point2 ofY = gradient(triangle, [&](std::int32_t v) { return derivatives_[v].slope.y; });
+            const std::array slopes{derivatives_[triangle[0]].slope, derivatives_[triangle[1]].slope,
+                                    derivatives_[triangle[2]].slope};
+            const Point2 ofX = gradient(triangle, {slopes[0].x, slopes[1].x, slopes[2].x});
+            const Point2 ofY = gradient(triangle, {slopes[0].y, slopes[1].y, slopes[2].y});
             own.xx += weight * ofX.x;
             own.xy += weight * (ofX.y + ofY.x) / 2;
             own.yy += weight * ofY.y;
@@ -97,11 +100,9 @@ private:
     }
 
     /// Of the plane through a quantity at the corners of a triangle.
-    template <class Quantity>
-    Point2 gradient(const Corners& triangle, Quantity at) const {
+    Point2 gradient(const Corners& triangle, const std::array<double, 3>& heights) const {
         const auto [a, b, c] = surface_.placesOf(triangle);
-        const Point2 across =
-            (at(triangle[1]) - at(triangle[0])) * (c - a) - (at(triangle[2]) - at(triangle[0])) * (b - a);
+        const Point2 across = (heights[1] - heights[0]) * (c - a) - (heights[2] - heights[0]) * (b - a);
         const double twiceArea = cross(b - a, c - a);
         if (twiceArea == 0) return {0, 0};
         return {std::clamp(across.y / twiceArea, -steepest_, steepest_),
@@ -113,7 +114,7 @@ private:
         double largestStep = 0;
         for (const Incidence& incidence : fans_[vertex]) {
             for (const std::int32_t other : incidence.triangle) {
-                largestStep = std::max(largestStep, std::abs(surface_.values[other] - value));
+                largestStep = std::max(largestStep, std::abs(surface_.valueNear(other, value) - value));
             }
         }
         const double limit = std::min(riseFactor * largestStep, largestRise);

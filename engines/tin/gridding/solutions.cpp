@@ -15,6 +15,7 @@ namespace {
 constexpr float planeRangeStart = -1e-5F;
 constexpr float planeRangeEnd = 1.00001F;
 constexpr double overshootLimit = 0.3F;
+constexpr double overshootLimitOfDirections = 1 + overshootLimit;  // a corner may have been moved by a whole circle
 constexpr double wildestValue = 100;
 
 constexpr double percentBeforePatches = 20;
@@ -30,13 +31,19 @@ gridfile::GridUnitCode valueKind(const Surface& surface) {
 /// them.
 bool isOnCircle(const Surface& surface) {
     constexpr double slack = 0.001;
-    return valueKind(surface) == gridfile::GridUnitCode::Degrees && surface.header.realValue(0) >= -slack &&
-           surface.header.realValue(1) <= fullCircle + slack;
+    return surface.circle ||
+           (valueKind(surface) == gridfile::GridUnitCode::Degrees && surface.header.realValue(0) >= -slack &&
+            surface.header.realValue(1) <= fullCircle + slack);
 }
 
-/// Ends the surface where the circle does. Slopes are in degrees too, and must not turn from 0 to 359.
-void limitToCircle(std::span<float> nodes) {
-    for (float& node : nodes) node = gridfile::isNull(node) ? node : std::clamp(node, 0.0F, fullCircle);
+/// Brings directions that have passed north back onto the circle. Where none can, the surface ends with it: slopes are
+/// in degrees too, and must not turn from 0 to 359.
+void limitToCircle(const Surface& surface, std::span<float> nodes) {
+    constexpr gridfile::Circle circle;
+    for (float& node : nodes) {
+        if (gridfile::isNull(node)) continue;
+        node = surface.circle ? static_cast<float>(circle.wrapped(node)) : std::clamp(node, 0.0F, fullCircle);
+    }
 }
 
 void drawPlane(const Surface& surface, const Corners& triangle, const Band& band) {
@@ -52,11 +59,11 @@ void drawPlane(const Surface& surface, const Corners& triangle, const Band& band
 
 /// Compiled for wider vectors too; without fused multiplication both give the same bits.
 __attribute__((target_clones("avx2", "default"))) void drawPatchRow(const QuinticPatch& patch, double zmin,
-                                                                    double zRange, int row, NodeRange columns,
-                                                                    float* nodes) {
+                                                                    double zRange, double overshoot, int row,
+                                                                    NodeRange columns, float* nodes) {
     for (int column = columns.first; column < columns.end; ++column) {
         const double value = patch.at({static_cast<double>(column), static_cast<double>(row)});
-        const double clipped = std::min(std::max(value, -overshootLimit), 1 + overshootLimit);
+        const double clipped = std::min(std::max(value, -overshoot), 1 + overshoot);
         nodes[column] =
             static_cast<float>(std::abs(value) <= wildestValue ? zmin + zRange * clipped : gridfile::nullValue);
     }
@@ -64,16 +71,19 @@ __attribute__((target_clones("avx2", "default"))) void drawPatchRow(const Quinti
 
 void drawPatch(const Surface& surface, const geometry::BulkVector<Derivatives>& derivatives, const Corners& triangle,
                const Band& band) {
-    const auto corner = [&](std::int32_t vertex) {
-        return PatchCorner{surface.places[vertex], surface.values[vertex], derivatives[vertex]};
+    const std::array values = surface.valuesOf(triangle);
+    const auto corner = [&](int number) {
+        const std::int32_t vertex = triangle[number];
+        return PatchCorner{surface.places[vertex], values[number], derivatives[vertex]};
     };
-    const QuinticPatch patch({corner(triangle[0]), corner(triangle[1]), corner(triangle[2])});
+    const QuinticPatch patch({corner(0), corner(1), corner(2)});
+    const double overshoot = surface.circle ? overshootLimitOfDirections : overshootLimit;
     band.scan(triangle, [&](int row, NodeRange columns, const RowCrossing&, float* nodes) {
         // The scan's tolerance may be many times the width of a thin triangle.
         const auto holds = [&](double column) { return patch.holds({column, static_cast<double>(row)}); };
         while (!columns.empty() && !holds(columns.first)) ++columns.first;
         while (!columns.empty() && !holds(columns.end - 1)) --columns.end;
-        drawPatchRow(patch, surface.header.zmin, surface.header.zRange, row, columns, nodes);
+        drawPatchRow(patch, surface.header.zmin, surface.header.zRange, overshoot, row, columns, nodes);
     });
 }
 
@@ -88,7 +98,7 @@ bool fillWithPlanes(const Surface& surface, gridfile::GridCreation& grid, platfo
         for (const Corners& triangle : triangles) drawPlane(surface, triangle, band);
     };
     const auto take = [&](int firstRow, std::span<float> nodes) {
-        if (onCircle) limitToCircle(nodes);
+        if (onCircle) limitToCircle(surface, nodes);
         grid.writeRows(firstRow, std::span<const float>(nodes));
     };
     progress.setStage(percentBeforeSolution, 100);
@@ -108,7 +118,7 @@ bool fillWithPatches(const Surface& surface, Weighting weighting, gridfile::Grid
     };
     const bool onCircle = isOnCircle(surface);
     const auto take = [&](int firstRow, std::span<float> nodes) {
-        if (onCircle) limitToCircle(nodes);
+        if (onCircle) limitToCircle(surface, nodes);
         spool.writeRows(firstRow, nodes);
     };
     progress.setStage(percentBeforePatches, percentAfterPatches);

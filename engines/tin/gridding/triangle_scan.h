@@ -53,8 +53,8 @@ public:
         const auto corners = surface_.placesOf(triangle);
         const auto [south, north] = std::minmax({corners[0].y, corners[1].y, corners[2].y});
         const NodeRange rows = rows_.within(south, north);
-        const std::array edges{edge(triangle[0], triangle[1]), edge(triangle[1], triangle[2]),
-                               edge(triangle[2], triangle[0])};
+        const std::array values = surface_.valuesOf(triangle);
+        const std::array edges{edge(corners, values, 0, 1), edge(corners, values, 1, 2), edge(corners, values, 2, 0)};
         const int columnCount = surface_.lattice.ncols;
         for (int row = rows.first; row < rows.end; ++row) {
             RowCrossing crossing;
@@ -90,10 +90,10 @@ private:
         }
     };
 
-    Edge edge(std::int32_t from, std::int32_t to) const {
-        if (surface_.places[from].y > surface_.places[to].y) std::swap(from, to);
-        const double value = surface_.values[from];
-        return {surface_.places[from], surface_.places[to] - surface_.places[from], value, surface_.values[to] - value};
+    static Edge edge(const std::array<geometry::Point2, 3>& corners, const std::array<double, 3>& values, int from,
+                     int to) {
+        if (corners[from].y > corners[to].y) std::swap(from, to);
+        return {corners[from], corners[to] - corners[from], values[from], values[to] - values[from]};
     }
 
     const Surface& surface_;

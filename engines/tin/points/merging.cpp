@@ -9,6 +9,7 @@
 #include "engines/tin/luTIN.h"
 #include "engines/tin/points/window_search.h"
 #include "engines/tin/status.h"
+#include "gridfile/format/circle.h"
 
 namespace tin {
 namespace {
@@ -36,6 +37,17 @@ std::uint32_t blend(PointSet& points, std::span<const std::uint32_t> members, st
     return first;
 }
 
+std::uint32_t average(PointSet& points, std::span<const std::uint32_t> members) {
+    const spatial::PointFileHeader& header = points.header;
+    const auto circle = gridfile::circleOf(gridfile::GridUnitCode{header.valueKind}, header.zmin, header.zmax);
+    if (!circle) return blend(points, members, members.size());
+    gridfile::MeanOnCircle mean(*circle);
+    for (const std::uint32_t member : members) mean.add(points.values[member]);
+    const std::uint32_t first = blend(points, members, members.size());
+    points.values[first] = static_cast<float>(mean.value());
+    return first;
+}
+
 /// Returns the member that now stands for the group.
 std::uint32_t combine(PointSet& points, Group& group, std::uint32_t method) {
     const auto value = [&](std::uint32_t point) { return points.values[point]; };
@@ -49,7 +61,7 @@ std::uint32_t combine(PointSet& points, Group& group, std::uint32_t method) {
             return blend(points, std::array{group[(group.size() - 1) / 2], group[group.size() / 2]}, 2);
         case AggregationMethod::MidRange: return blend(points, std::array{smallest(), largest()}, 2);
         case AggregationMethod::Sum: return blend(points, group, 1);
-        default: return blend(points, group, group.size());
+        default: return average(points, group);
     }
 }
 

@@ -66,9 +66,7 @@ TEST_F(Gridding, DirectionsStayOnTheirCircle) {
         for (const float north : {0.0F, 360.0F}) {
             const double diagonal =
                 writePoints({{0, 0, north}, {10, 0, 355}, {0, 10, 5}, {10, 10, 90}, {5, 5, 350}, {5, 2, 2}});
-            std::string bytes = platform::readWholeFile(pointPath);
-            bytes[697] = static_cast<char>(gridfile::GridUnitCode::Degrees);
-            platform::writeWholeFile(pointPath, bytes);
+            turnValuesIntoDirections();
             ASSERT_EQ(luGetTriangles(pointPath.c_str(), tinPath.c_str(), diagonal, 0, 1, nullptr), 0);
             ASSERT_EQ(run(solution, 0.5), 0);
             const gridfile::OpenGrid grid(outputPath);
@@ -76,6 +74,25 @@ TEST_F(Gridding, DirectionsStayOnTheirCircle) {
             for (const float value : grid.readAllValues()) {
                 EXPECT_TRUE(gridfile::isNull(value) || (value >= 0 && value <= 360)) << value;
             }
+        }
+    }
+}
+
+TEST_F(Gridding, DirectionsTurnTheShortWayRound) {
+    // The wind turns from 340 degrees in the west by way of north to 20 in the east, one degree a metre. A group of
+    // repeated readings in the middle has its mean there.
+    const auto windAt = [](double x) { return std::fmod(340 + x, 360); };
+    Records records = sampled(placed(lattice(9, 9), 5), [&](Point2 place) { return windAt(place.x); });
+    records.push_back({20, 20, 352});
+    records.push_back({20, 20, 8});
+    const double diagonal = writePoints(records);
+    turnValuesIntoDirections();
+    ASSERT_EQ(luGetTriangles(pointPath.c_str(), tinPath.c_str(), diagonal, 0.1, AggregationMethod::Average, nullptr),
+              0);
+    for (const Solution solution : bothSolutions) {
+        const Nodes nodes = grid(solution, 1);
+        for (const double x : {0, 3, 18, 20, 22, 40}) {
+            EXPECT_NEAR(fromNorth(nodes.at({x, 20}) - windAt(x)), 0, 0.1) << x;
         }
     }
 }

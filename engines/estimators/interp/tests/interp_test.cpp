@@ -175,6 +175,15 @@ TEST_F(Interp, ANodeOnItsOnlyNeighbourTakesItsValue) {
     EXPECT_EQ(grid.at(node.row, node.column), 3);
 }
 
+TEST_F(Interp, DirectionsTurnTheShortWayRound) {
+    write(windsRoundNorth());
+    turnValuesIntoDirections();
+    ASSERT_EQ(run({.cellSize = 1, .searchRadius = 9}), 0U);
+    expectWinds(result(), 2);
+    ASSERT_EQ(luRectangularInterpolation(input(), output(), 1, 9, nullptr), 0U);
+    expectWinds(result(), 0.1);
+}
+
 TEST_F(Interp, ManyBandsAndThreadsGiveTheGridOfOneThread) {
     const Points points = randomPoints(5000, field);
     write(points);

@@ -244,6 +244,17 @@ TEST_F(Kernel, CustomEstimatesAgreeWithTheSlowWay) {
     }
 }
 
+TEST_F(Kernel, OnlyStatisticsOfDirectionsAreDirections) {
+    write(estimators::windsRoundNorth());
+    turnValuesIntoDirections();
+    ASSERT_EQ(luCustomEstimator(input(), output(), 5, 6, RadiusSearch, 1, 1, Average, nullptr), 0U);
+    estimators::expectWinds(result(), 0.1);
+    ASSERT_EQ(luCustomEstimator(input(), output(), 5, 6, RadiusSearch, 1, 1, Count, nullptr), 0U);
+    EXPECT_NE(result().header.valueKind, gridfile::GridUnitCode::Degrees);
+    ASSERT_EQ(luKernelSmooth(input(), output(), 5, 6, 0, RadiusSearch, 1, 1, Unit, 0, 0, 0, nullptr), 0U);
+    EXPECT_NE(result().header.valueKind, gridfile::GridUnitCode::Degrees);
+}
+
 TEST_F(Kernel, GridsTellHowTheyWereMade) {
     write({{0, 0, 1}, {10, 0, 2}, {20, 0.5, 3}});
     ASSERT_EQ(luKernelSmooth(input(), output(), 2, 7.5, 0.25, RadiusSearch, 1, 0, BiWeight, 0, 1, 0, nullptr), 0U);

@@ -253,6 +253,16 @@ TEST_F(Kriging, ReturnsItsSamplesWithVariance0) {
     }
 }
 
+TEST_F(Kriging, DirectionsTurnTheShortWayRound) {
+    write(windsRoundNorth());
+    turnValuesIntoDirections();
+    for (const int type : {OrdinaryKriging, UniversalKriging}) {
+        ASSERT_EQ(run({.type = type, .trend = {1, 1}, .cellSize = 1}), 0U);
+        expectWinds(result(), 0.5);
+        EXPECT_NE(variances().header.valueKind, gridfile::GridUnitCode::Degrees);
+    }
+}
+
 TEST_F(Kriging, TheNodesLieOverThePointsWhateverTheHeaderSays) {
     write(randomPoints(50, field));
     ASSERT_EQ(run({}), 0U);

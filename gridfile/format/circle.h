@@ -1,0 +1,66 @@
+// Directions, which come round at 360 degrees: halfway between 355 and 5 lies 0, not 180.
+#pragma once
+
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+#include "gridfile/format/units.h"
+
+namespace gridfile {
+
+/// Values that come round after some length.
+struct Circle {
+    double length = 360;
+
+    /// The value, moved by whole turns to within half a turn of another.
+    double nearest(double value, double other) const { return other + std::remainder(value - other, length); }
+
+    /// The value from 0 up to the length.
+    double wrapped(double value) const {
+        const double within = value - length * std::floor(value / length);
+        return within >= length ? 0 : within;
+    }
+
+    double radiansOf(double value) const { return value * (2 * std::numbers::pi / length); }
+    double ofRadians(double angle) const { return angle * (length / (2 * std::numbers::pi)); }
+};
+
+/// The circle on which values of a kind and range lie, counted in `unit` degrees; none when they can be taken as plain
+/// numbers. That holds for directions that all lie within half a circle, too; and for slopes, which must not pass from
+/// 0 to 359. A range may be a little wider than that of the data that it stands for.
+inline std::optional<Circle> circleOf(GridUnitCode kind, double least, double most, double unit = 1) {
+    constexpr double slack = 0.01;
+    const Circle whole;
+    const bool comesRound = kind == GridUnitCode::Degrees && least >= -slack && most <= whole.length + slack &&
+                            most - least > whole.length / 2;
+    return comesRound ? std::optional(Circle{whole.length / unit}) : std::nullopt;
+}
+
+/// The direction in degrees of an arrow from its two parts.
+inline double directionOf(double sine, double cosine) {
+    const Circle circle;
+    return circle.wrapped(circle.ofRadians(std::atan2(sine, cosine)));
+}
+
+/// The weighted mean of values on a circle: the direction of the sum of their arrows.
+class MeanOnCircle {
+public:
+    explicit MeanOnCircle(Circle circle) : circle_(circle) {}
+
+    void add(double value, double weight = 1) {
+        const double angle = circle_.radiansOf(value);
+        cosines_ += weight * std::cos(angle);
+        sines_ += weight * std::sin(angle);
+    }
+
+    /// From 0 up to the circle's length.
+    double value() const { return circle_.wrapped(circle_.ofRadians(std::atan2(sines_, cosines_))); }
+
+private:
+    Circle circle_;
+    double cosines_ = 0;
+    double sines_ = 0;
+};
+
+}  // namespace gridfile
