@@ -19,6 +19,10 @@ struct SourcePoints {
 /// short.
 SourcePoints ReadPointFile(const std::string& path);
 
+/// Puts one point with the mean of their values in the place of all that lie in the very same place. The points keep
+/// their order, and are numbered anew.
+void mergeRepeatedPlaces(SourcePoints& source);
+
 /// The extent of the points themselves; that of the header when there are none.
 geometry::Box extentOf(const SourcePoints& source);
 

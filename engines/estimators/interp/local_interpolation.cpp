@@ -16,12 +16,14 @@ constexpr double leastRadiusFactor = 1.01;
 constexpr double furthestPointOffset = 100;
 constexpr unsigned mostSectors = 100;
 
+/// Several samples of one place are one point.
 SourcePoints readAndCheck(const char* pointFile, const char* gridFile, double cellSize, double searchRadius) {
     requireSetting(pointFile && gridFile);
     SourcePoints source = ReadPointFile(pointFile);
     const double diagonal = extentOf(source.header).diagonal();
     gridfile::require(isPositive(cellSize) && cellSize <= diagonal / 2, gridfile::status::badCellSize);
     gridfile::require(isPositive(searchRadius) && searchRadius <= 10 * diagonal, status::badSearchRadius);
+    mergeRepeatedPlaces(source);
     return source;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <tuple>
 #include <vector>
 
 #include "engines/geometry/search/point_index.h"
@@ -10,10 +11,16 @@
 /// keys of a gauge.
 namespace geometry {
 
-/// The order of neighbours: by distance, then by number.
+/// The order of neighbours: by distance, then by what the points are, and only of two that are the same by number. So
+/// the order in which points are handed over decides nothing.
 struct Nearer {
     bool operator()(const Neighbour& a, const Neighbour& b) const {
-        return a.distance < b.distance || (a.distance == b.distance && a.point->number < b.point->number);
+        return a.distance < b.distance || (a.distance == b.distance && rankOf(*a.point) < rankOf(*b.point));
+    }
+
+private:
+    static std::tuple<double, double, float, std::uint32_t> rankOf(const IndexedPoint& point) {
+        return {point.place.x, point.place.y, point.value, point.number};
     }
 };
 

@@ -17,7 +17,7 @@ namespace geometry {
 struct IndexedPoint {
     Point2 place;
     float value;
-    std::uint32_t number;  ///< the caller's own; of two equally distant points the lower number is the nearer
+    std::uint32_t number;  ///< the caller's own
 };
 
 /// A point found by a search. It points into the index.
@@ -37,9 +37,11 @@ constexpr double anyDistance = std::numeric_limits<double>::infinity();
 ///     Neighbours found;
 ///     index.nearest({3, 4}, 12, anyDistance, found);
 ///
-/// Answers are exact. A point at the very radius belongs to them; pass `justBelow(radius)` to leave it out. Searches
-/// change nothing, so any number of threads may run them, each with lists of its own; a list that is used again costs
-/// no allocation. For places that follow each other closely, as the nodes of a grid row, `NearestWalk` is faster.
+/// Answers are exact. Of two equally distant points the nearer is the western one, then the southern one, then the one
+/// with the smaller value, and last the one with the lower number. A point at the very radius belongs to them; pass
+/// `justBelow(radius)` to leave it out. Searches change nothing, so any number of threads may run them, each with lists
+/// of its own; a list that is used again costs no allocation. For places that follow each other closely, as the nodes
+/// of a grid row, `NearestWalk` is faster.
 ///
 /// Memory: about 30 bytes a point in the plane, 60 on the sphere.
 class PointIndex {

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <numbers>
 #include <random>
+#include <tuple>
 
 #include "engines/geometry/search/nearest_walk.h"
 
@@ -48,14 +49,16 @@ Numbers sortedNumbers(std::span<const Neighbour> found) {
 template <class Accept>
 Numbers slowNearest(const std::vector<Point2>& places, Metric metric, Point2 place, std::size_t count, double radius,
                     Accept accept) {
-    std::vector<std::pair<double, std::uint32_t>> all;
+    std::vector<std::tuple<double, double, double, std::uint32_t>> all;
     for (std::uint32_t number = 0; number < places.size(); ++number) {
         const double distance = metric.distance(place, places[number]);
-        if (distance <= radius && accept(places[number])) all.emplace_back(distance, number);
+        if (distance <= radius && accept(places[number])) {
+            all.emplace_back(distance, places[number].x, places[number].y, number);
+        }
     }
     std::sort(all.begin(), all.end());
     Numbers numbers;
-    for (std::size_t i = 0; i < std::min(count, all.size()); ++i) numbers.push_back(all[i].second);
+    for (std::size_t i = 0; i < std::min(count, all.size()); ++i) numbers.push_back(std::get<3>(all[i]));
     std::sort(numbers.begin(), numbers.end());
     return numbers;
 }

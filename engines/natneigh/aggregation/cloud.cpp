@@ -99,7 +99,7 @@ void sortIntoBuckets(Cloud& cloud, const BucketGrid& grid) {
     const BucketFinder finder(grid);
     changeEach(cloud, [&](CloudPoint& point) { point.bucket = finder.bucketOf(frame.normalised(point.place)); });
     sortByBucket(cloud, grid, [](const CloudPoint& a, const CloudPoint& b) {
-        return std::tie(a.place.x, a.number) < std::tie(b.place.x, b.number);
+        return std::tie(a.place.x, b.place.y, a.value) < std::tie(b.place.x, a.place.y, b.value);
     });
 }
 
@@ -111,7 +111,7 @@ AggPoints storedPoints(Cloud cloud, const BucketGrid& grid, const ValueScale& va
         point.bucket = finder.bucketOf(point.place);
     });
     sortByBucket(cloud, grid, [](const CloudPoint& a, const CloudPoint& b) {
-        return std::tie(a.place.x, a.place.y, a.number) < std::tie(b.place.x, b.place.y, b.number);
+        return std::tie(a.place.x, a.place.y, a.value) < std::tie(b.place.x, b.place.y, b.value);
     });
 
     AggPoints points;

@@ -17,7 +17,6 @@ struct CloudPoint {
     Point2 place;
     double value;
     std::int32_t bucket;  ///< of the input point; a merged point keeps its seed's
-    Index number;         ///< in the input
 };
 
 /// The points of an aggregation, in the order in which they become seeds.
@@ -30,7 +29,7 @@ using Group = std::span<const Index>;
 /// cells a bucket is a whole number of them.
 BucketGrid chooseBuckets(const AggPointFileHeader& header);
 
-/// Sorts the points by bucket, then from the west, then as in the input.
+/// Sorts the points by bucket, then from the west, then from the north, whatever their order in the input.
 void sortIntoBuckets(Cloud& cloud, const BucketGrid& grid);
 
 /// The points as the file holds them: normalised, and in its order.

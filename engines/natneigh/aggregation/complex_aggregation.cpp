@@ -30,9 +30,7 @@ void checkParameters(const ComplexAggregationParams& params) {
 Cloud readCloud(const spatial::PointFileReader& reader) {
     Cloud cloud;
     cloud.reserve(reader.size());
-    reader.forEach([&](const spatial::PointRecord& point) {
-        cloud.push_back({{point.x, point.y}, point.value, 0, static_cast<Index>(cloud.size())});
-    });
+    reader.forEach([&](const spatial::PointRecord& point) { cloud.push_back({{point.x, point.y}, point.value, 0}); });
     return cloud;
 }
 

@@ -283,6 +283,24 @@ TEST_F(Aggregation, EqualValuesAreStoredAsAHalf) {
     }
 }
 
+TEST_F(Aggregation, TheOrderOfRowsDecidesNothing) {
+    // On a lattice many points share an x or are equally far apart; some places were sampled twice.
+    Records records = sampled(placed(lattice(30, 30), 10), [](Point2 place) { return std::round(rough(place)); });
+    for (std::size_t i = 0; i < 200; ++i) records.push_back({records[i].x, records[i].y, static_cast<float>(i % 7)});
+    Records reversed = records;
+    std::ranges::reverse(reversed);
+    for (const std::int16_t technique : {0, 1, 2}) {
+        const ComplexAggregationParams params{.technique = technique,
+                                              .coincidentDistance = 0.1,
+                                              .coincidentMethod = Statistic::Average,
+                                              .aggregationDistance = 14};
+        ASSERT_EQ(aggregate(records, params), 0U);
+        const std::string bytes = folder.read("merged.BAG");
+        ASSERT_EQ(aggregate(reversed, params), 0U);
+        EXPECT_TRUE(folder.read("merged.BAG") == bytes) << technique;
+    }
+}
+
 TEST_F(Aggregation, IsTheSameOnOneThread) {
     const ComplexAggregationParams params{.technique = Technique::ClusterDensity, .aggregationDistance = 0.02};
     ASSERT_EQ(aggregate(sampled(scattered(5000), rough), params), 0U);

@@ -175,6 +175,34 @@ TEST_F(Interp, ANodeOnItsOnlyNeighbourTakesItsValue) {
     EXPECT_EQ(grid.at(node.row, node.column), 3);
 }
 
+TEST_F(Interp, NeitherTheOrderOfRowsNorARepeatedSampleMattersToItsPlace) {
+    Points points;
+    for (int i = 0; i < 20 * 20; ++i) points.push_back({i % 20 * 5.0, i / 20 * 5.0, float(i * 37 % 101)});
+    Points repeated = points;
+    for (int i = 0; i < 100; ++i) {
+        repeated[i].value -= 3;
+        repeated.push_back({points[i].x, points[i].y, points[i].value + 3});
+    }
+    std::ranges::reverse(repeated);
+    const auto rectangular = [&] { return luRectangularInterpolation(input(), output(), 2.5, 12, nullptr); };
+    const auto weighted = [&] { return run({.cellSize = 2.5, .searchRadius = 12, .maxPoints = 3}); };
+    for (const std::function<LuErrorCode()>& method : {std::function(rectangular), std::function(weighted)}) {
+        write(points);
+        ASSERT_EQ(method(), 0U);
+        const testgrids::GridContent expected = result();
+        write(repeated);
+        ASSERT_EQ(method(), 0U);
+        std::size_t next = 0;
+        expectNodes(
+            result(),
+            [&](Point2) {
+                const float value = expected.values[next++];
+                return gridfile::isNull(value) ? std::nullopt : NodeValue(value);
+            },
+            expected.step);
+    }
+}
+
 TEST_F(Interp, DirectionsTurnTheShortWayRound) {
     write(windsRoundNorth());
     turnValuesIntoDirections();
