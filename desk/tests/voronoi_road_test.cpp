@@ -265,6 +265,16 @@ TEST_F(VoronoiRoad, DecliningOrCancellingLeavesTheTableOpenAndUnchanged) {
     EXPECT_THAT(numbersIn("wells", "PointDensity"), testing::Each(testing::Gt(0)));
 }
 
+TEST_F(VoronoiRoad, DecliningAfterThePickEndsTheWait) {
+    host.openAndMap(writePoints("wells", wells));
+    addBoundary(estate);
+    awaitBoundary("callPointDensity");
+    clickMap(at(800, 800));
+    EXPECT_THAT(user.takeMessages(), ElementsAre(closingQuestion));
+    EXPECT_EQ(desk.session.controls.activeTool().id, command::select);
+    expectWellsAsTheyWere();
+}
+
 TEST_F(VoronoiRoad, AFailingEngineLeavesTheTableOpenAndUnchanged) {
     host.openAndMap(writePoints("wells", wells));
     addTooFineCircle();

@@ -21,7 +21,7 @@ RunOutcome addAreaColumn(const AreaColumn& column, const PointInput& points, con
     PointNetwork network;
     RunOutcome outcome = network.build(points);
     if (outcome != RunOutcome::Done) return outcome;
-    if (!mayCloseTable()) return RunOutcome::Failed;
+    if (!mayCloseTable()) return RunOutcome::Cancelled;
 
     const HostTable table(column.table);
     const int rowsBefore = table.integer(TableInfo::RowCount);
