@@ -158,6 +158,27 @@ TEST_F(KrigingPages, KeepsTheUsersModelUntilThePointsChange) {
     });
 }
 
+TEST_F(KrigingPages, BackAndNextKeepWhatWasTypedWhileThePointsAreTheSame) {
+    openPoints("Wells");
+    openPoints("Holes", oreBodySamples(300));
+    useGridPage([&](TInterpolateWizard& wizard) {
+        const QString proposed = field(wizard, "DoubleEdit14").text();
+        enter(wizard, "DoubleEdit14", "7");
+        enter(wizard, "DoubleEdit25", "123");
+        for (const int pages : {1, 2}) {
+            for (int page = 0; page < pages; ++page) press(wizard, "<< Back");
+            for (int page = 0; page < pages; ++page) press(wizard, "Next >>");
+            EXPECT_EQ(field(wizard, "DoubleEdit14").Value(), 7);
+            EXPECT_EQ(field(wizard, "DoubleEdit25").Value(), 123);
+        }
+        for (int page = 0; page < 2; ++page) press(wizard, "<< Back");
+        wizard.TabSheet2->ListBox1->setCurrentRow(1);
+        for (int page = 0; page < 2; ++page) press(wizard, "Next >>");
+        EXPECT_NE(field(wizard, "DoubleEdit14").Value(), 7);
+        EXPECT_NE(field(wizard, "DoubleEdit25").Value(), 123);
+    });
+}
+
 TEST_F(KrigingPages, ProposesCellsThatTellNeighboursApart) {
     const auto proposedFor = [&](int columns, int rows, double rowsApart) {
         std::vector<PointRow> points;

@@ -1,5 +1,7 @@
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 
+#include <utility>
+
 #include "ui/frame/session/picks.h"
 #include "ui/frame/session/session.h"
 #include "ui/interpolation/extents_page.h"
@@ -79,7 +81,10 @@ void TInterpolateWizard::FormShow() {
 }
 
 void TInterpolateWizard::beginMethod() {
-    firstPages_.at(MethodCode)->prepare(points.extents());
+    SettingsPage& page = *firstPages_.at(MethodCode);
+    const int revision = points.revision();
+    if (std::exchange(preparedFor_[&page], revision) == revision) return page.open();
+    page.prepare(points.extents());
 }
 
 }  // namespace gridman

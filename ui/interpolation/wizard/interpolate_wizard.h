@@ -41,7 +41,8 @@ class TInterpolateWizard : public WizardForm {
 public:
     TInterpolateWizard();
 
-    /// Opens the first page of the chosen method with the defaults that suit the points.
+    /// Opens the first page of the chosen method with the defaults that suit the points. While these are the same, it
+    /// keeps what the user has typed.
     void beginMethod();
 
     InterpolationMethod MethodCode = InterpolationMethod::Triangulation;
@@ -68,6 +69,7 @@ protected:
 
 private:
     std::map<InterpolationMethod, SettingsPage*> firstPages_;
+    std::map<const SettingsPage*, int> preparedFor_;  ///< the revision of the points for which each has its defaults
 };
 
 }  // namespace gridman

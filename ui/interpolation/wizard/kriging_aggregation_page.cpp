@@ -30,20 +30,17 @@ void KrigingAggregationPage::setDefaults() {
     refuseUpTo(DoubleEdit28, 0, "Coincident Point Distance must be greater than 0");
     refuseAbove(DoubleEdit28, data().diagonal(), "Coincident Point Distance cannot be greater than ");
     wizard.TabSheet14->followPoints();
-    // Another distance would merge the points anew, and with the old ones go the user's variogram and its model.
-    if (proposedFor_ == wizard.points.revision()) return;
-    proposedFor_ = wizard.points.revision();
     propose(DoubleEdit28, data().diagonal() * 1e-6);
     wizard.TabSheet13->Edit4->setText(proposedName(".tab"));
 }
 
 void KrigingAggregationPage::Button67Click() {
     const Recipe recipe{wizard.points.revision(), DoubleEdit28->Value(), RadioGroup6->ItemIndex()};
-    if (!merged_ || merged_->recipe != recipe) {
-        merged_ = merge(recipe);
-        if (!merged_) return;
-        wizard.TabSheet13->setPoints(merged_->file.path(), merged_->KrigPointHeader);
-    }
+    // What the user has typed on the next page stays with the points, as the variogram and its model do.
+    if (merged_ && merged_->recipe == recipe) return wizard.TabSheet13->open();
+    merged_ = merge(recipe);
+    if (!merged_) return;
+    wizard.TabSheet13->setPoints(merged_->file.path(), merged_->KrigPointHeader);
     wizard.TabSheet13->prepare(DataExtents::of(merged_->KrigPointHeader));
 }
 

@@ -39,7 +39,6 @@ private:
     std::optional<MergedPoints> merge(const Recipe& recipe) const;
 
     std::optional<MergedPoints> merged_;
-    int proposedFor_ = 0;  ///< the revision of the points that the distance was proposed for
 };
 
 }  // namespace gridman

@@ -1,6 +1,7 @@
 #include "ui/interpolation/wizard/tin_grid_page.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engines/tin/grid_box.h"
 #include "engines/tin/luTIN.h"
@@ -53,6 +54,11 @@ TinGridPage::TinGridPage(TInterpolateWizard& wizard) : GridPage(wizard, "TabShee
 
 void TinGridPage::continueWith(const std::string& tinFile, const DataExtents& points, const QString& outputName) {
     if (!load(tinFile)) return;
+    const int revision = wizard.points.revision();
+    if (std::exchange(preparedFor_, revision) == revision) {
+        showEstimate();
+        return open();
+    }
     isSavedNetwork_ = false;
     Edit14->setText(freeOutputName(outputName));
     prepare(points);
@@ -66,6 +72,7 @@ void TinGridPage::openSavedNetwork() {
     const std::optional<DataExtents> vertices = load(*path);
     if (!vertices) return;
     isSavedNetwork_ = true;
+    preparedFor_ = 0;
     Edit14->setText(platform::ui::toQt(freeOutputName(platform::replaceExtension(*path, ".tab"))));
     prepare(*vertices);
     Button24->setFocus();

@@ -50,6 +50,7 @@ private:
     std::string TinFileName;
     geometry::Box networkExtent_;
     bool isSavedNetwork_ = false;
+    int preparedFor_ = 0;  ///< the revision of the points for which defaults were set; 0 for a saved network
 };
 
 }  // namespace gridman
