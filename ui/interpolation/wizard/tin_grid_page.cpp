@@ -32,17 +32,19 @@ std::optional<DataExtents> extentsOfNetwork(const std::string& tinFile) {
 }  // namespace
 
 TinGridPage::TinGridPage(TInterpolateWizard& wizard) : GridPage(wizard, "TabSheet7", "TIN Interpolation") {
-    setContent("A fifth-order surface runs smoothly through the points; a linear one is flat within each triangle.",
-               {
-                   group("Surface", fields({
-                                        {row({grow(NTIBitBtn6), grow(NTIBitBtn7)})},
-                                        {"Weight f&actor:", number(DoubleEdit12)},
-                                        {"&Exponent:", number(DoubleEdit13)},
-                                    })),
-                   gridGroup("Cell &size:", DoubleEdit11, Edit14, "Button26"),
-                   CheckBox2,
-               },
-               buttonRow({Button25, Button24, cancelButton()}, {extentsButton("Button33", "E&xtents...")}));
+    setContent(
+        "A fifth-order surface runs smoothly through the points and may leave the samples' range; a linear one is "
+        "flat within each triangle and stays in it.",
+        {
+            group("Surface", fields({
+                                 {row({grow(NTIBitBtn6), grow(NTIBitBtn7)})},
+                                 {"Weight f&actor:", number(DoubleEdit12)},
+                                 {"&Exponent:", number(DoubleEdit13)},
+                             })),
+            gridGroup("Cell &size:", DoubleEdit11, Edit14, "Button26"),
+            CheckBox2,
+        },
+        buttonRow({Button25, Button24, cancelButton()}, {extentsButton("Button33", "E&xtents...")}));
     refuseUpTo(DoubleEdit12, 1, "Weight Factor must be greater than 1");
     refuseFrom(DoubleEdit12, 100, "Weight Factor must be less than 100");
     refuseUpTo(DoubleEdit13, 0, "Exponent must be greater than 0");
