@@ -87,8 +87,19 @@ TEST_F(FrontRoad, AToolProposesTheTableInFrontOrElseTheFirstThatHasWhatItNeeds) 
         }
     }
 
-    desk.session.tables.select(desk.session.tables.byName("wells"), {2});
+}
+
+TEST_F(FrontRoad, AToolProposesOnlyASelectionInFront) {
+    openTables();
+    desk.session.tables.select(desk.session.tables.byName("wells"), {1, 2});
+    EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "towers");
+    bringToFront("wells");
     EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "Selection");
+    EXPECT_EQ(proposal("callSimplePointAgg", "ListBox1", false, ""), "Selection");
+    run("Browse * From wells");
+    EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "Selection");
+    run("Browse * From fields");
+    EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "wells");
 }
 
 TEST_F(FrontRoad, AToolProposesTheTableWhoseRowsAreInFront) {

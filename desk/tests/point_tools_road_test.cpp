@@ -134,7 +134,8 @@ TEST_F(PointToolsRoad, SimpleAggregationWorksOnAfterACancel) {
 }
 
 TEST_F(PointToolsRoad, ASelectionOfOnePointIsRefusedEveryTime) {
-    desk.session.tables.select(desk.session.tables.open(writePoints("events", events)), {3});
+    host.openAndMap(writePoints("events", events));
+    desk.session.tables.select(desk.session.tables.byName("events"), {3});
     use("callSimplePointAgg", {"Next >>", "Next >>"}, [](QDialog&) {});
     EXPECT_THAT(user.takeMessages(), ElementsAre("More than 1 point required.", "More than 1 point required."));
     EXPECT_EQ(eval("NumTables()"), "1");

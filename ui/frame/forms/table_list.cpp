@@ -17,17 +17,25 @@ std::string pathOf(const QString& table) {
     return HostTable(platform::ui::toUtf8(table)).filePath();
 }
 
-/// Those of the tables that the window in front shows: a map its layers, the topmost first, a browser its one.
+/// The files of the tables that the window in front shows: a map its layers, the topmost first, a browser its one.
+std::vector<std::string> filesInFront() {
+    const std::optional<HostWindow> front = HostWindow::inFront();
+    return front ? front->tables() : std::vector<std::string>();
+}
+
+/// Those of the tables that are in front.
 QStringList inFront(const QStringList& tables) {
     QStringList shown;
-    const std::optional<HostWindow> front = HostWindow::inFront();
-    for (const std::string& path : front ? front->tables() : std::vector<std::string>()) {
+    for (const std::string& path : filesInFront()) {
         const auto isShown = [&](const QString& table) { return platform::namesSameFile(pathOf(table), path); };
         const auto found = std::ranges::find_if(tables, isShown);
         if (found != tables.end()) shown << *found;
     }
     return shown;
 }
+
+/// Names the user's selection in a list of tables.
+constexpr const char* selectionName = "Selection";
 
 /// Of a table without objects a tool lists the columns in which its points may stand.
 bool maySuit(const QString& table, ObjectKind kind) {
@@ -46,7 +54,7 @@ QStringList tableNames(const TableFilter& filter) {
     QStringList names;
     const int count = hostTableCount();
     if (count > 0 && filter.offersSelection && hostHasSelection() && hasWhatIsNeeded(HostTable("Selection"))) {
-        names << "Selection";
+        names << selectionName;
     }
     for (int number = 1; number <= count; ++number) {
         const HostTable table(number);
@@ -80,8 +88,12 @@ std::optional<bool> hasObjects(const std::string& tablePath, ObjectKind kind) {
 }
 
 QString proposedTable(const QStringList& tables, ObjectKind kind) {
-    if (tables.size() < 2 || tables.front() == "Selection") return tables.value(0);
+    if (tables.size() < 2) return tables.value(0);
     try {
+        if (tables.front() == selectionName) {
+            const bool isInFront = !inFront({selectionName}).isEmpty();
+            return isInFront ? tables.front() : proposedTable(tables.mid(1), kind);
+        }
         const QStringList shown = inFront(tables);
         for (const QString& table : shown) {
             if (maySuit(table, kind)) return table;

@@ -27,9 +27,9 @@ enum class ObjectKind { Any, Points, Lines, Regions };
 /// Whether a table's file holds such objects; nothing for a table that only the host can read.
 std::optional<bool> hasObjects(const std::string& tablePath, ObjectKind kind);
 
-/// The one of `tables` with which a tool begins: "Selection" where it is offered, else the topmost table of the map or
-/// browser in front that has what the tool works on, else the first of all that has. Failing these, the topmost in
-/// front.
+/// The one of `tables` with which a tool begins: "Selection" where it is offered and belongs to a table in front, else
+/// the topmost table of the map or browser in front that has what the tool works on, else the first of all that has.
+/// Failing these, the topmost in front.
 QString proposedTable(const QStringList& tables, ObjectKind kind);
 
 }  // namespace gridman
