@@ -377,6 +377,11 @@ LU_ALIAS(luPoly2Pnt, luPoly2PntVarA);
 LU_ALIAS(luPoly2PntStdCall, luPoly2PntVarA);
 LU_ALIAS(luPoly2PntVarAStdCall, luPoly2PntVarA);
 
+LU_EXPORT LuErrorCode pointsFromColumns(const char* tablePath, const char* outputPath, const char* clause,
+                                        std::int32_t xColumn, std::int32_t yColumn, ProgressCallback progress) {
+    return spatial::pointsFromColumns(tablePath, outputPath, clause, xColumn, yColumn, progress);
+}
+
 LU_EXPORT LuErrorCode luExportGrid(GridHeader* grid, std::int32_t format, const char* output, double nullValue,
                                    ProgressCallback progress) {
     return spatial::luExportGrid(grid, format, output, nullValue, progress);

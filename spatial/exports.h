@@ -78,6 +78,7 @@ LU_EXPORT decltype(spatial::luGRCRegionStats) luGRCRegionStats;
 LU_EXPORT decltype(spatial::luRegionToGridVarA) luRegionToGridVarA;
 LU_EXPORT decltype(spatial::luRegionGridCellBytes) luRegionGridCellBytes;
 LU_EXPORT decltype(spatial::luPoly2PntVarA) luPoly2PntVarA;
+LU_EXPORT decltype(spatial::pointsFromColumns) pointsFromColumns;
 LU_EXPORT decltype(spatial::luExportGrid) luExportGrid;
 LU_EXPORT decltype(spatial::luGrid2BitMap) luGrid2BitMap;
 LU_EXPORT decltype(spatial::ExportUsgsDem) ExportUsgsDem;

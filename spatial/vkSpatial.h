@@ -228,6 +228,9 @@ LuErrorCode luGRCRegionStats(const char* tablePath, std::int32_t row, GridHeader
 LuErrorCode luRegionToGridVarA(RegionToGridParams parameters);
 /// Makes a table of points from the vertices of a table's objects. Also exported as luPoly2Pnt.
 LuErrorCode luPoly2PntVarA(Poly2PntParams parameters);
+/// Copies a table whose places stand in two columns into one with a point for each row. Rows without a place have none.
+LuErrorCode pointsFromColumns(const char* tablePath, const char* outputPath, const char* clause, std::int32_t xColumn,
+                              std::int32_t yColumn, ProgressCallback progress);
 
 // Export
 

@@ -26,6 +26,7 @@ constexpr MenuTool pointTools[] = {
     {"&Voronoi Regions...", "callVoronoi"},
     {"Se&mivariogram Analysis...", "callsvariAnalysis"},
     {},
+    {"&Columns to Points...", "callColumnsToPoints"},
     {"&Objects to Points...", "callpoly2point"},
     {"&Polygon Overlay...", "callPolygonOverlay"},
 };

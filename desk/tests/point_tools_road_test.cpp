@@ -186,7 +186,73 @@ TEST_F(PointToolsRoad, SmoothingOffersNoTableWithoutObjects) {
     open(tabrix::samples::writePlainTable(folder.path("plain.tab"),
                                           {tabrix::makeFieldInfo("X", tabrix::FieldType::Float)}, {"1", "2"}));
     desk.tools.call("callKernelSmoothing");
-    EXPECT_THAT(user.takeMessages(), ElementsAre("No Valid Tables", "No valid tables open"));
+    EXPECT_THAT(user.takeMessages(), ElementsAre("There are no valid open tables."));
+}
+
+TEST_F(PointToolsRoad, ColumnsOfPlacesBecomePointsForEveryTool) {
+    std::string rows = "Hole,X,Y,Zinc\n";
+    for (int i = 0; i < 49; ++i) {
+        const Point place = at(i % 7 * 100 + i % 3, i / 7 * 100 + i % 5);
+        rows += "H" + std::to_string(i) + "," + std::to_string(place.x) + "," + std::to_string(place.y) + "," +
+                std::to_string(100 + i % 7 * 10 + i / 7) + "\n";
+    }
+    folder.write("survey.csv", rows);
+    desk.window.commands().openAndShow(folder.path("survey.csv"));
+
+    const std::vector<std::pair<const char*, Buttons>> tools{{"callSimplePointAgg", {"Next >>"}},
+                                                             {"callComplexPointAgg", {"Next >>", "Next >>"}},
+                                                             {"callVoronoi", {"Next >>"}},
+                                                             {"callKernelSmoothing", {"Next >>"}}};
+    QStringList reasons;
+    user.onMessage = [&](const QMessageBox& box) { reasons << box.informativeText(); };
+    for (const auto& [entry, buttons] : tools) desk.tools.call(entry);
+    desk.tools.call("callsvariAnalysis");
+    user.onMessage = {};
+    EXPECT_THAT(user.takeMessages(), testing::Each(std::string("There are no valid open tables.")));
+    EXPECT_EQ(reasons.size(), 5);
+    for (const QString& reason : reasons) {
+        EXPECT_TRUE(reason.startsWith("survey") && reason.contains("Columns to Points")) << reason.toStdString();
+    }
+
+    use("callColumnsToPoints", {}, [&](QDialog& form) {
+        user.willUse<QDialog>([](QDialog& chooser) {
+            controlOf<QComboBox>(chooser, "Category").setCurrentText("Universal Transverse Mercator (WGS 84)");
+            auto& members = controlOf<QListWidget>(chooser, "Members");
+            members.setCurrentItem(members.findItems("UTM Zone 32, Northern", Qt::MatchStartsWith).at(0));
+            press(chooser, "OK");
+        });
+        press(form, "Projection...");
+        savePicture(form, "columns-to-points");
+        finish(form);
+    });
+    EXPECT_EQ(eval("TableInfo(0,1)"), "survey_points");
+    EXPECT_EQ(desk.session.tables.byName("survey_points")->column(1).text(3), "H2");
+    const Point third = desk.session.tables.byName("survey_points")->shapeAt(3).shape.sections.front().front();
+    EXPECT_NEAR(third.x, at(202, 2).x, 0.01);
+    expectOnTheMap("columns-to-points", 2);
+
+    for (const auto& [entry, buttons] : tools) {
+        SCOPED_TRACE(entry);
+        run("Map From survey_points");
+        use(entry, buttons);
+        if (entry == std::string("callSimplePointAgg")) {
+            EXPECT_THAT(numbersIn("Zinc_simpleAgg", "Col1"), testing::Each(testing::Lt(200)));
+        }
+        EXPECT_NE(eval("TableInfo(0,1)"), "survey_points");
+        run("Drop Table TableInfo(0,1)");
+    }
+    user.takeMessages();
+
+    run("Browse * From survey");
+    for (const char* entry : {"callSimplePointAgg", "callVoronoi", "callsvariAnalysis"}) {
+        use(entry, {}, [&](QDialog& form) {
+            const QList<QLabel*> labels = form.findChildren<QLabel*>();
+            const auto tellsWhy = [](const QLabel* label) {
+                return label->isVisible() && label->text().startsWith("survey is missing here");
+            };
+            EXPECT_EQ(std::ranges::count_if(labels, tellsWhy), 1) << entry;
+        });
+    }
 }
 
 TEST_F(PointToolsRoad, ASmallTableDoesNotLimitTheClosestPointsOfTheNext) {

@@ -143,5 +143,31 @@ TEST_F(ObjectsToPointsTest, LeavesNoTableWithoutPoints) {
     EXPECT_EQ(folder.names(), names);
 }
 
+TEST_F(SpatialTest, PointsFromColumnsCarryTheirWholeRows) {
+    const std::string survey = newName("survey");
+    tabrix::RowWriter writer(survey, {{makeFieldInfo("Name", FieldType::Char, 9), makeFieldInfo("E", FieldType::Float),
+                                       makeFieldInfo("N", FieldType::Float)}});
+    writer.add({"a", 512345.25, 5420000.5});
+    writer.add({"unplaced", tabrix::numericNull, 5420000.0});
+    writer.add({"b", 512300.0, 5420111.0});
+    writer.finish();
+    for (const char* clause :
+         {R"(CoordSys NonEarth Units "m")", R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)"}) {
+        ASSERT_EQ(pointsFromColumns(survey.c_str(), output, clause, 2, 3, nullptr), 0U) << clause;
+        tabrix::Table table = tabrix::Table::open(outputPath);
+        ASSERT_EQ(table.rowCount(), 3);
+        ASSERT_TRUE(table.fetch(1));
+        EXPECT_EQ(table.text(1), "a");
+        EXPECT_NEAR(table.object().point.position.x, 512345.25, 0.01);
+        EXPECT_NEAR(table.object().point.position.y, 5420000.5, 0.01);
+        ASSERT_TRUE(table.fetch(2));
+        EXPECT_EQ(table.text(1), "unplaced");
+        EXPECT_EQ(table.object().type, tabrix::TbxlObjectType::Empty);
+    }
+    EXPECT_NE(pointsFromColumns(survey.c_str(), output, "CoordSys NonEarth Units \"m\"", 1, 3, nullptr), 0U);
+    EXPECT_EQ(pointsFromColumns(survey.c_str(), survey.c_str(), "CoordSys NonEarth Units \"m\"", 2, 3, nullptr),
+              outOfRange);
+}
+
 }  // namespace
 }  // namespace spatial

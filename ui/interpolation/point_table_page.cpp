@@ -1,6 +1,7 @@
 #include "ui/interpolation/point_table_page.h"
 
 #include <QRegularExpression>
+#include <algorithm>
 
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
@@ -50,7 +51,8 @@ PlaceColumns placesAmong(const QStringList& columns) {
 
 }  // namespace
 
-PointTablePage::PointTablePage(WizardForm& form, const char* name) : WizardPage(form, name, "Select Table and Column") {
+PointTablePage::PointTablePage(WizardForm& form, const char* name, const QString& caption)
+    : WizardPage(form, name, caption) {
     for (QListWidget* list : {ListBox1, ListBox2}) {
         list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
         list->setMinimumHeight(90);
@@ -59,7 +61,9 @@ PointTablePage::PointTablePage(WizardForm& form, const char* name) : WizardPage(
 }
 
 LayoutItem PointTablePage::lists(const QString& tableCaption, const QString& columnCaption) {
-    return grow(row({grow(captioned(tableCaption, grow(ListBox1))), grow(captioned(columnCaption, grow(ListBox2)))}));
+    QLayout* lists =
+        row({grow(captioned(tableCaption, grow(ListBox1))), grow(captioned(columnCaption, grow(ListBox2)))});
+    return grow(column({grow(lists), missing_}));
 }
 
 void PointTablePage::setColumnCaption(const QString& caption) {
@@ -83,6 +87,7 @@ bool PointTablePage::hasValueColumn() const {
 void PointTablePage::offerTables(const QStringList& tables, const QString& noColumn) {
     noColumn_ = noColumn;
     setItems(*ListBox1, tables, proposedTable(tables, ObjectKind::Points));
+    showMissing(*missing_, tables);
     ListBox1Click();
 }
 
@@ -91,9 +96,9 @@ QStringList PointTablePage::numericColumnNames() const {
 }
 
 void PointTablePage::ListBox1Click() {
-    QStringList columns = numericColumnNames();
-    if (!noColumn_.isEmpty()) columns.prepend(TranslateText(noColumn_));
-    setItems(*ListBox2, columns);
+    const QStringList columns = numericColumnNames();
+    if (noColumn_.isEmpty()) return offerValueColumns(*ListBox2, columns);
+    setItems(*ListBox2, QStringList(TranslateText(noColumn_)) + columns);
 }
 
 bool PointTablePage::refuse(const QString& message, QWidget* field) {
@@ -119,8 +124,21 @@ PointChoice PointTablePage::choice() const {
     return chosen;
 }
 
-PlacedTablePage::PlacedTablePage(WizardForm& form, const char* name, const QString& projectionCaption)
-    : PointTablePage(form, name), Button27(button("Button27", projectionCaption, [this] { Button27Click(); })) {}
+void offerValueColumns(QListWidget& list, const QStringList& columns) {
+    const PlaceColumns places = placesAmong(columns);
+    const int behind = std::max(places.x, places.y) + 1;
+    setItems(list, columns, places.areKnown() ? columns.value(behind) : QString());
+}
+
+void showMissing(QLabel& label, const QStringList& tables) {
+    label.setText(missingObjectsHint(tables));
+    label.setVisible(!label.text().isEmpty());
+}
+
+PlacedTablePage::PlacedTablePage(WizardForm& form, const char* name, const QString& projectionCaption,
+                                 const QString& caption)
+    : PointTablePage(form, name, caption),
+      Button27(button("Button27", projectionCaption, [this] { Button27Click(); })) {}
 
 QGroupBox* PlacedTablePage::placesGroup() {
     return group("Table without map objects", fields({
@@ -139,9 +157,6 @@ void PlacedTablePage::ListBox1Click() {
     const bool namesPlaces = needsPlaces && x >= 0 && y >= 0;
     setItems(*ComboBox3, columns, namesPlaces ? x : 1);
     setItems(*ComboBox4, columns, namesPlaces ? y : 2);
-    // The values are most often found right behind the places.
-    const int behind = std::max(x, y) + 1;
-    if (namesPlaces && hasValueColumn() && behind < columns.size()) ListBox2->setCurrentRow(behind);
     for (QWidget* field : QWidgetList{ComboBox3, ComboBox4, ProjectionName, Button27}) enableField(field, needsPlaces);
 }
 

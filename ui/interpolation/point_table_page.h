@@ -28,7 +28,7 @@ public:
     QListWidget* ListBox2 = control<QListWidget>("ListBox2");  ///< columns
 
 protected:
-    PointTablePage(WizardForm& form, const char* name);
+    PointTablePage(WizardForm& form, const char* name, const QString& caption = "Select Table and Column");
 
     /// The two lists side by side.
     LayoutItem lists(const QString& tableCaption, const QString& columnCaption);
@@ -43,7 +43,15 @@ protected:
 
 private:
     QString noColumn_;
+    QLabel* missing_ = hint({});  ///< why the table in front is not listed
 };
+
+/// Lists the numeric columns of a table. Where some of them hold the places, its values are most often found right behind
+/// those, and are chosen.
+void offerValueColumns(QListWidget& list, const QStringList& columns);
+
+/// Shows below a list of tables why the one in front is missing there; hides the label when it isn't.
+void showMissing(QLabel& label, const QStringList& tables);
 
 /// The same page for a tool that also takes tables without map objects, whose places stand in two columns.
 class PlacedTablePage : public PointTablePage {
@@ -57,7 +65,8 @@ public:
     QPushButton* Button27;  ///< Projection
 
 protected:
-    PlacedTablePage(WizardForm& form, const char* name, const QString& projectionCaption);
+    PlacedTablePage(WizardForm& form, const char* name, const QString& projectionCaption,
+                    const QString& caption = "Select Table and Column");
 
     QGroupBox* placesGroup();
     bool isComplete() override;

@@ -11,7 +11,7 @@ namespace gridman {
 
 QStringList sourceTables(std::vector<TableKind> kinds) {
     QStringList names = tableNames({.kinds = std::move(kinds), .needsObjects = true, .offersSelection = false});
-    if (names.isEmpty()) notice("There are no valid open tables.");
+    if (names.isEmpty()) tellNoTables();
     return names;
 }
 

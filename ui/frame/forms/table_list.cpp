@@ -8,6 +8,7 @@
 #include "tables/operations.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_window.h"
+#include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -105,6 +106,29 @@ QString proposedTable(const QStringList& tables, ObjectKind kind) {
     } catch (const platform::DispatchError&) {
         return tables.front();  // a proposal is not worth a tool
     }
+}
+
+QString missingObjectsHint(const QStringList& tables) {
+    try {
+        for (const std::string& path : filesInFront()) {
+            const std::optional<int> number = findHostTable(path);
+            if (!number || HostTable(*number).kind() == TableKind::Raster) continue;
+            const HostTable table(*number);
+            const QString name = platform::ui::toQt(table.text(TableInfo::Name));
+            if (tables.contains(name) || table.is(TableInfo::IsMappable)) continue;
+            return TranslateText(
+                       "%1 is missing here, since this tool needs map objects. Points › Columns to Points... "
+                       "makes them from columns of places.")
+                .arg(name);
+        }
+    } catch (const platform::DispatchError&) {
+        // A host that doesn't tell what is in front gets no hint.
+    }
+    return {};
+}
+
+void tellNoTables() {
+    notice("There are no valid open tables.", missingObjectsHint({}));
 }
 
 }  // namespace gridman

@@ -32,4 +32,11 @@ std::optional<bool> hasObjects(const std::string& tablePath, ObjectKind kind);
 /// Failing these, the topmost in front.
 QString proposedTable(const QStringList& tables, ObjectKind kind);
 
+/// Where the table in front is missing in a tool's list for want of map objects: a sentence that says so, and how to
+/// make them. Else nothing.
+QString missingObjectsHint(const QStringList& tables);
+
+/// Tells that no open table has the map objects that a tool needs.
+void tellNoTables();
+
 }  // namespace gridman

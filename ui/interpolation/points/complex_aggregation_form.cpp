@@ -60,7 +60,7 @@ LU_EXPORT void callComplexPointAgg() {
     using namespace gridman;
     runEntry("Error in Complex Point Aggregation: ", [] {
         const QStringList tables = tableNames({.needsObjects = true, .offersSelection = false});
-        if (tables.isEmpty()) return notice("There are no valid open tables.");
+        if (tables.isEmpty()) return tellNoTables();
         TComplexPointAgg(tables).showModal();
     });
 }

@@ -59,11 +59,9 @@ GridDimensions EventGridPage::dimensions(double cellSize) const {
 }
 
 QStringList eventTableNames(const TableFilter& filter) {
-    QStringList tables = tableNames(filter);
-    if (!tables.isEmpty()) return tables;
-    if (hostTableCount() > 0) notice("No Valid Tables");
-    notice("No valid tables open");
-    return {};
+    const QStringList tables = tableNames(filter);
+    if (tables.isEmpty()) tellNoTables();
+    return tables;
 }
 
 }  // namespace gridman

@@ -66,7 +66,7 @@ LU_EXPORT void callSimplePointAgg() {
     using namespace gridman;
     runEntry("Error in Simple Point Aggregation: ", [] {
         const QStringList tables = tableNames({.needsObjects = true});
-        if (tables.isEmpty()) return notice("There are no valid open tables.");
+        if (tables.isEmpty()) return tellNoTables();
         TSimplePointAgg(tables).showModal();
     });
 }

@@ -86,7 +86,7 @@ TPointDensity::TPointDensity(const QStringList& tables)
                                     "Each point gets the area that is nearer to it than to any other point.", "Button4",
                                     [this] { Button4Click(); })),
       TabSheet2(new RegionAreaPage(*this)) {
-    setItems(*TabSheet1->ListBox1, tables, proposedTable(tables, ObjectKind::Points));
+    TabSheet1->offerTables(tables);
 }
 
 void TPointDensity::FormShow() {
@@ -112,7 +112,7 @@ LU_EXPORT void callPointDensity() {
                                                .needsObjects = true,
                                                .needsWriting = true,
                                                .offersSelection = false});
-        if (tables.isEmpty()) return notice("There are no valid open tables.");
+        if (tables.isEmpty()) return tellNoTables();
         TPointDensity(tables).showModal();
     });
 }

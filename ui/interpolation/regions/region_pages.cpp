@@ -3,6 +3,8 @@
 #include <array>
 
 #include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/table_list.h"
+#include "ui/interpolation/point_table_page.h"
 
 namespace gridman {
 namespace {
@@ -19,8 +21,13 @@ RegionTablePage::RegionTablePage(WizardForm& form, const char* name, QString cap
     QPushButton* onwards = nextButton(nextName, [this, next] {
         tableName().empty() ? this->form.refuse("Please select a table", ListBox1) : next();
     });
-    setContent(explanation, {grow(captioned("&Create from table: ", grow(ListBox1)))},
+    setContent(explanation, {grow(captioned("&Create from table: ", grow(ListBox1))), missing_},
                buttonRow({onwards, cancelButton()}));
+}
+
+void RegionTablePage::offerTables(const QStringList& tables) {
+    setItems(*ListBox1, tables, proposedTable(tables, ObjectKind::Points));
+    showMissing(*missing_, tables);
 }
 
 std::string RegionTablePage::tableName() const {

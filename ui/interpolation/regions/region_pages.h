@@ -18,9 +18,13 @@ public:
     RegionTablePage(WizardForm& form, const char* name, QString caption, const QString& explanation,
                     const char* nextName, const Handler& next);
 
+    void offerTables(const QStringList& tables);
     std::string tableName() const;
 
     QListWidget* ListBox1 = control<QListWidget>("ListBox1");  ///< tables
+
+private:
+    QLabel* missing_ = hint({});  ///< why the table in front is not listed
 };
 
 /// Where the outer regions end: at a distance from the points, or at a region of the map.

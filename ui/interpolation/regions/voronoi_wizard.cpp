@@ -77,7 +77,7 @@ TVoronoiWizard::TVoronoiWizard(const QStringList& tables)
                                  "Each point gets the region that is nearer to it than to any other point.", "Button13",
                                  [this] { Button13Click(); })),
       Panel2(new VoronoiOptionsPage(*this)) {
-    setItems(*Panel1->ListBox1, tables, proposedTable(tables, ObjectKind::Points));
+    Panel1->offerTables(tables);
     on(Panel1->ListBox1, &QListWidget::currentRowChanged, [this] { ListBox1Click(); });
 }
 
@@ -111,7 +111,7 @@ LU_EXPORT void callVoronoi() {
     runEntry("Error in Voronoi: ", [] {
         const QStringList tables =
             tableNames({.kinds = {TableKind::Base, TableKind::Linked}, .needsObjects = true, .offersSelection = false});
-        if (tables.isEmpty()) return notice("There are no valid open tables.");
+        if (tables.isEmpty()) return tellNoTables();
         TVoronoiWizard(tables).showModal();
     });
 }

@@ -5,6 +5,7 @@
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
 #include "ui/interpolation/point_input.h"
+#include "ui/interpolation/point_table_page.h"
 #include "ui/interpolation/variogram/variogram_form.h"
 
 namespace gridman {
@@ -21,6 +22,7 @@ TpointVariogramAnalysis::TpointVariogramAnalysis() : ToolForm("Semi-Variogram An
     setContent(column({
         heading("Semi-Variogram Analysis", "Shows how the values of a column differ with distance and direction."),
         grow(row({captioned("Select &table to grid:", grow(ListBox1)), captioned("Select &column:", grow(ListBox2))})),
+        missing_,
         CheckBox1,
         buttonRow({Button4, Button3}),
     }));
@@ -40,13 +42,14 @@ void TpointVariogramAnalysis::FillTableList() {
     tables.removeIf(
         [](const QString& name) { return name != "Selection" && !HostTable(toUtf8(name)).is(TableInfo::IsMappable); });
     setItems(*ListBox1, tables, proposedTable(tables, ObjectKind::Points));
+    showMissing(*missing_, tables);
     ListBox1Click();
-    if (tables.isEmpty()) notice("There are no valid open tables.");
+    if (tables.isEmpty()) tellNoTables();
 }
 
 void TpointVariogramAnalysis::ListBox1Click() {
     const std::string table = toUtf8(chosenIn(*ListBox1));
-    setItems(*ListBox2, table.empty() ? QStringList() : columnNames(table, numericColumns));
+    offerValueColumns(*ListBox2, table.empty() ? QStringList() : columnNames(table, numericColumns));
 }
 
 void TpointVariogramAnalysis::Button4Click() {

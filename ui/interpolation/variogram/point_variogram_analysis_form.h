@@ -14,7 +14,7 @@ class TpointVariogramAnalysis : public ToolForm {
 public:
     TpointVariogramAnalysis();
 
-    /// Lists the tables with map objects, and says so when tables are open but none of these.
+    /// Lists the tables with map objects, and says so when there are none.
     void FillTableList();
     void ListBox1Click();  ///< another table
     void Button4Click();   ///< OK
@@ -27,6 +27,9 @@ public:
 
 protected:
     void FormShow() override;
+
+private:
+    QLabel* missing_ = hint({});  ///< why the table in front is not listed
 };
 
 }  // namespace gridman
