@@ -2,6 +2,8 @@
 
 #include <QRegularExpression>
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
@@ -9,6 +11,9 @@
 
 namespace gridman {
 namespace {
+
+/// The unit of longitude and latitude, as clauses name it.
+constexpr const char* degreeUnit = "degree";
 
 using platform::ui::toUtf8;
 
@@ -174,6 +179,22 @@ bool PlacedTablePage::isComplete() {
         return refuse("Data, X Coordinate and Y Coordinate must be different columns!", ListBox2);
     }
     return true;
+}
+
+bool PlacedTablePage::suitsSystem(const PointInput& points) {
+    constexpr double farthestDegree = 360;
+    const DataExtents read = points.extents();
+    const auto [low, high] = read.box;
+    const double farthest = std::max({std::abs(low.x), std::abs(low.y), std::abs(high.x), std::abs(high.y)});
+    const bool isDoubtful = ComboBox3->isEnabled() && read.distanceUnit == degreeUnit && farthest > farthestDegree;
+    if (!isDoubtful || std::exchange(askedOf_, points.revision()) == points.revision()) return true;
+    const QString question = TranslateText(
+        "These places reach to %1, but none on earth lies beyond 360 degrees. They seem to be in another "
+        "system than %2. Go on all the same?");
+    if (ask(question.arg(numberText(farthest), ProjectionName->text()))) return true;
+    askedOf_ = 0;
+    Button27->setFocus(Qt::TabFocusReason);
+    return false;
 }
 
 PointChoice PlacedTablePage::choice() const {

@@ -69,11 +69,15 @@ protected:
                     const QString& caption = "Select Table and Column");
 
     QGroupBox* placesGroup();
+    /// Whether the places that were read from two columns can lie in the chosen system. Of metres that pass for degrees
+    /// the user is asked, once.
+    bool suitsSystem(const PointInput& points);
     bool isComplete() override;
     PointChoice choice() const override;
 
 private:
     TProjection chooser_;
+    int askedOf_ = 0;  ///< the revision of the doubtful points that the user has accepted
 };
 
 }  // namespace gridman

@@ -60,7 +60,7 @@ void SiteTablePage::Button3Click() {
 
 void SiteTablePage::Button2Click() {
     Edit1->setText(cutToBytes(Edit1->text(), mostBytesOfGridText));
-    if (isComplete() && wizard_.points.read(choice())) wizard_.beginModel();
+    if (isComplete() && wizard_.points.read(choice()) && suitsSystem(wizard_.points)) wizard_.beginModel();
 }
 
 PointChoice SiteTablePage::choice() const {

@@ -44,8 +44,8 @@ void ColumnsToPointsPage::ListBox1Click() {
 }
 
 void ColumnsToPointsPage::Button2Click() {
-    // Reading the points tells whether there are any.
-    if (!isComplete() || !points_.read(choice())) {
+    // Reading the points tells whether there are any, and whether they can lie in the system.
+    if (!isComplete() || !points_.read(choice()) || !suitsSystem(points_)) {
         return form.setModalResult(ModalResult::None);
     }
     const std::optional<std::string> output = form.outputTable(Edit1);

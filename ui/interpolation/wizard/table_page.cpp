@@ -67,7 +67,7 @@ void TablePage::Button5Click() {
 
 void TablePage::Button4Click() {
     Edit1->setText(cutToBytes(Edit1->text(), mostBytesOfGridText));
-    if (isComplete() && wizard_.points.read(choice())) wizard_.beginMethod();
+    if (isComplete() && wizard_.points.read(choice()) && suitsSystem(wizard_.points)) wizard_.beginMethod();
 }
 
 PointChoice TablePage::choice() const {
