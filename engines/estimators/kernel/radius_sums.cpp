@@ -8,6 +8,7 @@
 
 #include "engines/estimators/kernel/power_sums.h"
 #include "engines/geometry/box.h"
+#include "engines/geometry/search/branch.h"
 #include "engines/geometry/search/nearest_walk.h"
 #include "platform/parallel.h"
 
@@ -15,6 +16,7 @@ namespace kernel {
 namespace {
 
 using geometry::Box;
+using geometry::Branch;
 using geometry::IndexedPoint;
 using geometry::Point2;
 
@@ -40,17 +42,6 @@ double squaredSpan(const Box& a, const Box& b) {
 template <int power>
 class PowerTree {
 public:
-    /// The root is node 1, the children of node n are 2n and 2n + 1.
-    struct Branch {
-        std::size_t node;
-        std::size_t first;
-        std::size_t end;
-
-        std::size_t middle() const { return first + (end - first) / 2; }
-        Branch lower() const { return {2 * node, first, middle()}; }
-        Branch upper() const { return {2 * node + 1, middle(), end}; }
-    };
-
     /// The sums about the centre of the box, in radii.
     struct Group {
         Box box;
@@ -121,7 +112,6 @@ template <int power>
 class TileSums {
 public:
     using Tree = PowerTree<power>;
-    using Branch = typename Tree::Branch;
 
     TileSums(const Tree& tree, const NodeGrid& nodes, double radius)
         : tree_(tree),

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engines/geometry/predicates.h"
+#include "engines/geometry/search/branch.h"
 #include "engines/geometry/search/metric.h"
 #include "engines/geometry/search/sectors.h"
 
@@ -82,17 +83,6 @@ public:
     bool inside(const Box<2>& box, std::size_t most, std::vector<const IndexedPoint*>& found) const;
 
 private:
-    /// A node of the tree and its points. The root is node 1, the children of node n are 2n and 2n + 1.
-    struct Branch {
-        std::size_t node;
-        std::size_t first;
-        std::size_t end;
-
-        std::size_t middle() const { return first + (end - first) / 2; }
-        Branch lower() const { return {2 * node, first, middle()}; }
-        Branch upper() const { return {2 * node + 1, middle(), end}; }
-    };
-
     template <bool cityBlock>
     class PlaneGauge;
     template <bool cityBlock>
