@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <span>
+#include <tuple>
 #include <utility>
 
 #include "engines/tin/luTIN.h"
@@ -65,15 +66,25 @@ std::uint32_t combine(PointSet& points, Group& group, std::uint32_t method) {
     }
 }
 
+/// Within a strip from the south. The numbers decide only between points that are the same.
 void sortByStrips(Group& group, const PointSet& points, const SnappedBox& strips) {
-    std::vector<std::pair<double, std::uint32_t>> keys;
+    struct Key {
+        double strip;
+        Point2 place;
+        float value;
+        std::uint32_t point;
+
+        auto rank() const { return std::tie(strip, place.y, place.x, value, point); }
+    };
+    std::vector<Key> keys;
     keys.reserve(group.size());
     for (const std::uint32_t point : group) {
-        const double offset = points.places[point].x - strips.box.low.x;
-        keys.emplace_back(strips.step > 0 ? std::floor(offset / strips.step) : 0, point);
+        const Point2 place = points.places[point];
+        const double strip = strips.step > 0 ? std::floor((place.x - strips.box.low.x) / strips.step) : 0;
+        keys.push_back({strip, place, points.values[point], point});
     }
-    std::ranges::sort(keys);
-    std::ranges::transform(keys, group.begin(), [](const auto& key) { return key.second; });
+    std::ranges::sort(keys, {}, &Key::rank);
+    std::ranges::transform(keys, group.begin(), &Key::point);
 }
 
 void dropMerged(PointSet& points, const std::vector<Fate>& fates) {

@@ -33,7 +33,9 @@ Records slowSums(const Records& records, double distance) {
     const double start = std::floor(west.x / strip) * strip;
     std::vector<std::size_t> order(records.size());
     std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, {}, [&](std::size_t i) { return std::floor((records[i].x - start) / strip); });
+    std::ranges::sort(order, {}, [&](std::size_t i) {
+        return std::tuple(std::floor((records[i].x - start) / strip), records[i].y, records[i].x);
+    });
 
     Records sums(records.size());
     std::vector<bool> taken(records.size());
@@ -54,9 +56,9 @@ TEST_F(Aggregation, CombinesAGroupByEachMethod) {
     const Records group{{1.5, 1, 2}, {9, 9, 7}, {1, 1.75, 6}, {1.25, 1, 1}};
     const spatial::PointRecord apart = group[1];
     const std::pair<int, Records> cases[] = {
-        {0, {apart, {1.25, 1, 1}}},     {1, {{1.25, 1.25, 3}, apart}},     {2, {apart, {1, 1.75, 6}}},
-        {3, {{1.5, 1, 2}, apart}},      {4, {apart, {1.125, 1.375, 3.5}}}, {5, {{1.25, 1.25, 9}, apart}},
-        {77, {{1.25, 1.25, 3}, apart}},
+        {0, {apart, {1.25, 1, 1}}},     {1, {apart, {1.25, 1.25, 3}}},     {2, {apart, {1, 1.75, 6}}},
+        {3, {{1.5, 1, 2}, apart}},      {4, {apart, {1.125, 1.375, 3.5}}}, {5, {apart, {1.25, 1.25, 9}}},
+        {77, {apart, {1.25, 1.25, 3}}},
     };
     for (const auto& [method, expected] : cases) EXPECT_EQ(merged(group, 1, method), expected) << method;
     EXPECT_EQ(merged({{1, 1, 4}, {1.5, 1, 2}}, 1, 3), (Records{{1.25, 1, 3}}));
@@ -86,6 +88,13 @@ TEST_F(Aggregation, AgreesWithTheSlowWay) {
             EXPECT_THAT(merged(records, distance, 5), testing::Pointwise(sameValue, slowSums(records, distance)));
         }
     }
+}
+
+TEST_F(Aggregation, TheOrderOfRowsDecidesNothing) {
+    Records records = sampled(placed(lattice(40, 40), 10), [](Point2 place) { return place.x + place.y; });
+    const Records inOrder = merged(records, 15, AggregationMethod::Sum);
+    std::ranges::reverse(records);
+    EXPECT_THAT(merged(records, 15, AggregationMethod::Sum), testing::UnorderedElementsAreArray(inOrder));
 }
 
 TEST_F(Aggregation, HandsOutATemporaryNameOnlyOnSuccess) {
