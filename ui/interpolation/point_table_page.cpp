@@ -5,6 +5,8 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/locale_settings.h"
+#include "platform/numbers.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_table.h"
@@ -16,6 +18,10 @@ namespace {
 constexpr const char* degreeUnit = "degree";
 
 using platform::ui::toUtf8;
+
+QString wholeNumberText(double value) {
+    return platform::ui::toQt(platform::localizeNumber(platform::formatGeneral(std::round(value), 15)));
+}
 
 void setItems(QComboBox& combo, const QStringList& items, int preferred) {
     combo.clear();
@@ -159,7 +165,7 @@ void PlacedTablePage::ListBox1Click() {
     const QStringList columns = numericColumnNames();
     const bool needsPlaces = !tableName().isEmpty() && !HostTable(toUtf8(tableName())).is(TableInfo::IsMappable);
     const auto [x, y] = placesAmong(columns);
-    const bool namesPlaces = needsPlaces && x >= 0 && y >= 0;
+    const bool namesPlaces = x >= 0 && y >= 0;
     setItems(*ComboBox3, columns, namesPlaces ? x : 1);
     setItems(*ComboBox4, columns, namesPlaces ? y : 2);
     for (QWidget* field : QWidgetList{ComboBox3, ComboBox4, ProjectionName, Button27}) enableField(field, needsPlaces);
@@ -191,7 +197,7 @@ bool PlacedTablePage::suitsSystem(const PointInput& points) {
     const QString question = TranslateText(
         "These places reach to %1, but none on earth lies beyond 360 degrees. They seem to be in another "
         "system than %2. Go on all the same?");
-    if (ask(question.arg(numberText(farthest), ProjectionName->text()))) return true;
+    if (ask(question.arg(wholeNumberText(farthest), ProjectionName->text()))) return true;
     askedOf_ = 0;
     Button27->setFocus(Qt::TabFocusReason);
     return false;

@@ -1,5 +1,7 @@
 #include "ui/interpolation/wizard/natural_advanced_pages.h"
 
+#include <utility>
+
 namespace gridman {
 
 using natneigh::BoundaryMode;
@@ -107,7 +109,8 @@ NaturalGridPage::NaturalGridPage(TInterpolateWizard& wizard)
 
 void NaturalGridPage::takePoints(std::shared_ptr<const AggregatedPoints> points) {
     points_ = std::move(points);
-    setData(points_->AggExtent);
+    const int revision = wizard.points.revision();
+    if (std::exchange(preparedFor_, revision) != revision) setData(points_->AggExtent);
 }
 
 void NaturalGridPage::setDefaults() {

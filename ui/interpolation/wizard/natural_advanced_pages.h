@@ -61,7 +61,7 @@ class NaturalGridPage : public GridPage {
 public:
     explicit NaturalGridPage(TInterpolateWizard& wizard);
 
-    /// Sets the page up for these points, without opening it.
+    /// Sets the page up for these points, without opening it. What was typed stays while they come from the same ones.
     void takePoints(std::shared_ptr<const AggregatedPoints> points);
 
     void RadioGroup8Click();          ///< another boundary type
@@ -86,6 +86,7 @@ private:
     natneigh::NatNeighParams settings(double cellSize) const;
 
     std::shared_ptr<const AggregatedPoints> points_;
+    int preparedFor_ = 0;  ///< the revision of the wizard's points for which defaults were set
 };
 
 }  // namespace gridman
