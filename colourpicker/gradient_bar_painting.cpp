@@ -64,11 +64,12 @@ void GradientBar::paintHistogram(QPainter& painter) const {
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setOpacity(0.6);
-    for (const auto& [cells, place] : columns_) {
-        const double height = std::min(cells / top, 1.0) * area.height();
-        const QColor colour = toQColor(colourOf(stops, gradient_.range().valueAt(place)));
+    for (const gridfile::HistogramBar& column : columns_) {
+        const double height = std::min(column.cells / top, 1.0) * area.height();
+        const QColor colour = toQColor(colourOf(stops, gradient_.range().valueAt(column.place)));
         painter.fillRect(QRectF(x, area.bottom() - height, 1, height), colour);
-        if (cells > top) painter.fillRect(QRectF(x, area.top() + 2 * gapOfCutColumns, 1, gapOfCutColumns), Qt::white);
+        if (column.cells > top)
+            painter.fillRect(QRectF(x, area.top() + 2 * gapOfCutColumns, 1, gapOfCutColumns), Qt::white);
         curve << QPointF(x + 0.5, area.bottom() - height);
         ++x;
     }

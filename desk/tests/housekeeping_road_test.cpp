@@ -427,6 +427,15 @@ TEST_F(HousekeepingRoad, TheHistogramOfAnIslandShowsItsLand) {
         EXPECT_GT(visible, 200) << "whole numbers leave no gaps, and the sea flattens no others";
     });
     desk.tools.call("callGridInformation", island);
+
+    user.willUse<QDialog>([](QDialog& form) {
+        controlOf<QTabWidget>(form, "PageControl1").setCurrentIndex(3);
+        const platform::ui::Chart& chart = controlOf<platform::ui::ChartView>(form, "VkGraph1").chart();
+        ASSERT_TRUE(QTest::qWaitFor([&chart] { return chart.xTitle == "Node Value (metres)"; }));
+        EXPECT_EQ(chart.subTitle, "") << "of even bars none is cut";
+    });
+    const auto eastwards = [](double x, double) { return x; };
+    desk.tools.call("callGridInformation", makeGrid(folder.path("ramp.tab"), {0, 36, 0, 36, 37, 37}, eastwards));
 }
 
 TEST_F(HousekeepingRoad, OlderGridsAreConvertedSinglyAndInBatches) {

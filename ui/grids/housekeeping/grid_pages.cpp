@@ -181,12 +181,12 @@ void GridPages::fillGraph() {
     const gridfile::ValueHistogram& fine = *grid->surface->histogram;
     const std::vector<gridfile::HistogramBar> bars = gridfile::histogramBars({fine.counts, fine.bins}, shownBars);
     std::vector<std::uint32_t> counts = wholeCounts(bars);
-    const double halfBar = (fine.zmax - fine.zmin) / shownBars / 2;
-    const gridfile::ValueHistogram shown{fine.zmin + halfBar, fine.zmax - halfBar, fine.count, shownBars,
-                                         counts.data()};
+    const auto valueAt = [&fine](double place) { return std::lerp(fine.zmin, fine.zmax, place); };
+    const gridfile::ValueHistogram shown{valueAt(bars.front().middle), valueAt(bars.back().middle), fine.count,
+                                         shownBars, counts.data()};
     plot(&shown);
 
-    const std::uint32_t highest = std::ranges::max(counts);
+    const double highest = std::ranges::max(bars, {}, &gridfile::HistogramBar::cells).cells;
     const double top = gridfile::topOfBars(bars);
     const QString unit = fromAnsi(grid->surface->zUnits).trimmed();
     VkGraph1->change([&](platform::ui::Chart& chart) {
