@@ -104,7 +104,8 @@ TEST_F(GridInfoRoad, TrackingFollowsTheCursorInTheMapsOwnDatumUntilTheWindowClos
     const char* nad27 = "CoordSys Earth Projection 1, 62";
     show(makeGrid(folder.path("peak.tab"), {{0, 0, 0}, {0, 1000, 0}, {0, 0, 0}},
                   {.xmin = -122.001, .ymin = 45.999, .cellSize = 0.001, .coordSys = nad27}));
-    clickMap({-122.001, 46});
+    clickMap({-122.00055, 46});
+    EXPECT_EQ(controlOf<QLineEdit>(info(), "Panel2").text(), "Cursor location: -122.00055000, 46.00000000");
     press(info(), "CheckBox1");
     moveCursor("-122.0000, 46.0000");
     EXPECT_THAT(rows(), ElementsAre(StartsWith("peak.grd|1000.0000")));

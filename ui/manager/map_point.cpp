@@ -5,6 +5,7 @@
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/forms/place_label.h"
 #include "ui/frame/host/coordinates.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_window.h"
@@ -78,10 +79,10 @@ QString angleText(double degrees) {
 }
 
 MapPoint::MapPoint(QPointF place) : place_(place), point_("aPoint") {
-    const bool showsMinutes = useFrontMapSystem() && frontMapShowsMinutes();
-    const auto written = [&](double value) {
-        return showsMinutes ? angleText(value) : fixedText(value, DecimalPlaces);
-    };
+    const bool isInDegrees = useFrontMapSystem();
+    const bool showsMinutes = isInDegrees && frontMapShowsMinutes();
+    const int decimals = placeDecimals(isInDegrees ? gridfile::GridUnitCode::Degrees : gridfile::GridUnitCode::Unknown);
+    const auto written = [&](double value) { return showsMinutes ? angleText(value) : fixedText(value, decimals); };
     text_ = written(place.x()) + ", " + written(place.y());
     point_.setPoint(place);
 }

@@ -20,7 +20,7 @@ QStringList describe(const GridHeader& grid, const spatial::LineStatsRecord& fou
         "Description: \t" + fromAnsi(grid.description),
         "",
         "Z-units:     \t" + fromAnsi(grid.surface->zUnits),
-        "Cell size:   \t" + sizeText(grid.cellSize),
+        "Cell size:   \t" + sizeText(grid.cellSize, grid.coordinateUnit()),
         "",
         "Minimum value:\t" + number(found.minimum),
         "Mean value:   \t" + number(found.mean),
@@ -32,9 +32,9 @@ QStringList describe(const GridHeader& grid, const spatial::LineStatsRecord& fou
         "Middle value:\t" + number(found.middle),
         "End value:\t" + number(found.end),
         "",
-        "Location of minimum point:\t" + number.place(found.minimumX, found.minimumY),
+        "Location of minimum point:\t" + number.place(found.minimumX, found.minimumY, grid.coordinateUnit()),
         "",
-        "Location of maximum point:\t" + number.place(found.maximumX, found.maximumY),
+        "Location of maximum point:\t" + number.place(found.maximumX, found.maximumY, grid.coordinateUnit()),
     };
 }
 

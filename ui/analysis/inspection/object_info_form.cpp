@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/ui/number_text.h"
+#include "ui/frame/forms/place_label.h"
 #include "ui/frame/session/preferences.h"
 
 namespace gridman {
@@ -97,12 +98,14 @@ QString ReportNumbers::operator()(double value) const {
     return std::abs(value) >= leastMissing ? missing : platform::ui::fixedText(value, DecimalPlaces);
 }
 
-QString ReportNumbers::place(double x, double y) const {
-    return (*this)(x) == missing ? "No point" : (*this)(x) + " , " + (*this)(y);
+QString ReportNumbers::place(double x, double y, gridfile::GridUnitCode unit) const {
+    using platform::ui::fixedText;
+    const int decimals = placeDecimals(unit);
+    return (*this)(x) == missing ? "No point" : fixedText(x, decimals) + " , " + fixedText(y, decimals);
 }
 
-QString sizeText(double value) {
-    return platform::ui::fixedText(value, decimalsFor(value));
+QString sizeText(double value, gridfile::GridUnitCode unit) {
+    return platform::ui::fixedText(value, std::max(decimalsFor(value), placeDecimals(unit)));
 }
 
 }  // namespace gridman

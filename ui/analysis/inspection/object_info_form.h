@@ -4,6 +4,7 @@
 #include <QStringList>
 #include <QTextEdit>
 
+#include "gridfile/format/units.h"
 #include "platform/door.h"
 #include "ui/frame/forms/tool_form.h"
 
@@ -28,11 +29,11 @@ struct ReportNumbers {
     const char* missing;  ///< the word for a number that doesn't exist
 
     QString operator()(double value) const;
-    /// "x , y"
-    QString place(double x, double y) const;
+    /// "x , y", in that unit
+    QString place(double x, double y, gridfile::GridUnitCode unit) const;
 };
 
-/// A cell size or an area, with more decimals than the user's where it would read as 0.
-QString sizeText(double value);
+/// A cell size or an area, on a grid whose coordinates have that unit; with more decimals where it would read as 0.
+QString sizeText(double value, gridfile::GridUnitCode unit);
 
 }  // namespace gridman

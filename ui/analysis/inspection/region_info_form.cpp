@@ -44,7 +44,7 @@ LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringLi
     if (status != 0) return status;
     lines << QStringList{
         "\tZ-units:     \t" + fromAnsi(grid.surface->zUnits),
-        "\tCell size:    \t" + sizeText(grid.cellSize),
+        "\tCell size:    \t" + sizeText(grid.cellSize, grid.coordinateUnit()),
         "\tMinimum value:\t" + number(found.minimum),
         "\tMean value:   \t" + number(found.mean),
         "\tMedian value: \t" + number(found.median),
@@ -56,8 +56,8 @@ LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringLi
         "\tSum of values:\t" + number(found.sum),
         "\tStandard deviation:      \t" + number(found.standardDeviation),
         "\tCoefficient of variation:\t" + number(found.coefficientOfVariation),
-        "\tLocation of minimum point:\t" + number.place(found.minimumX, found.minimumY),
-        "\tLocation of maximum point:\t" + number.place(found.maximumX, found.maximumY),
+        "\tLocation of minimum point:\t" + number.place(found.minimumX, found.minimumY, grid.coordinateUnit()),
+        "\tLocation of maximum point:\t" + number.place(found.maximumX, found.maximumY, grid.coordinateUnit()),
     };
     return status;
 }
@@ -71,10 +71,10 @@ LuErrorCode describeClasses(const RegionFile& region, GridHeader& grid, QStringL
     const double total = std::accumulate(counts.begin(), counts.end(), 0.0);
     const auto classRow = [&](const QString& name, std::uint32_t count) -> QString {
         return "\t\t" + name + '\t' + QString::number(count) + '\t' + number(total > 0 ? count / total * 100 : 0) +
-               '\t' + sizeText(count * grid.cellSize * grid.cellSize);
+               '\t' + sizeText(count * grid.cellSize * grid.cellSize, grid.coordinateUnit());
     };
-    lines << "\tCell size:    \t" + sizeText(grid.cellSize) << "\tTotal Cells:  \t" + number(total)
-          << "\t\tClass\tCount\tPercent\tArea" << classRow("Null", counts[0]);
+    lines << "\tCell size:    \t" + sizeText(grid.cellSize, grid.coordinateUnit())
+          << "\tTotal Cells:  \t" + number(total) << "\t\tClass\tCount\tPercent\tArea" << classRow("Null", counts[0]);
     for (std::uint32_t index = 1; index < counts.size(); ++index) {
         const gridfile::ClassDictItem* item = grid.classes->find(index);
         if (!item) continue;

@@ -1,13 +1,14 @@
 #pragma once
 
 #include <QPointF>
+#include <initializer_list>
 
 #include "platform/ui/app.h"
 #include "ui/frame/controls/double_edit.h"
 #include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/place_label.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/open_grids.h"
-#include "ui/frame/session/preferences.h"
 
 /// The place and height of someone who stands on a grid, as the visibility tools ask for them.
 namespace gridman {
@@ -21,8 +22,12 @@ inline bool requireWithin(const GridHeader& grid, const QPointF& place) {
 
 inline void prepareCoordinateField(TDoubleEdit* edit) {
     edit->setAllowNegative(true);
-    edit->setDigits(DecimalPlaces);
     edit->setMinimumWidth(edit->fontMetrics().horizontalAdvance(" -" + numberText(1e7) + "  "));
+}
+
+/// Lets coordinate fields tell places on that grid.
+inline void showPlacesOn(const GridHeader& grid, std::initializer_list<TDoubleEdit*> fields) {
+    for (TDoubleEdit* field : fields) field->setDigits(placeDecimals(grid.coordinateUnit()));
 }
 
 /// Sets up a field for a height above the ground: not negative, and 1 at first.

@@ -5,6 +5,7 @@
 #include "ui/frame/forms/grid_list.h"
 #include "ui/frame/host/host_commands.h"
 #include "ui/frame/host/host_table.h"
+#include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/start_viewer.h"
 #include "ui/frame/session/window_slot.h"
@@ -88,9 +89,8 @@ void TPointtoPoint::dismiss() {
 }
 
 void TPointtoPoint::FormShow() {
-    for (TDoubleEdit* edit : {DoubleEdit1, DoubleEdit2, DoubleEdit3, DoubleEdit4, DoubleEdit5, DoubleEdit6}) {
-        edit->setDigits(DecimalPlaces);
-    }
+    for (TDoubleEdit* edit : {DoubleEdit3, DoubleEdit6}) edit->setDigits(DecimalPlaces);
+    ComboBox3Change();
     ComboBox1->setFocus();
 }
 
@@ -101,6 +101,7 @@ void TPointtoPoint::FormHide() {
 void TPointtoPoint::ComboBox3Change() {
     for (QPushButton* button : {Button3, Button4}) button->setEnabled(grid() != nullptr);
     for (QLabel* unit : {FromUnit, ToUnit}) unit->setText(grid() ? heightUnitOf(*grid()) : QString());
+    if (grid()) showPlacesOn(*grid(), {DoubleEdit1, DoubleEdit2, DoubleEdit4, DoubleEdit5});
 }
 
 std::optional<SightQuestion> TPointtoPoint::question() {

@@ -144,6 +144,7 @@ void TViewShed::ComboBox3Change() {
     if (!grid) return;
     Edit1->setText(source_.proposedName("_Viewshed.tab"));
     for (QLabel* unit : {HeightUnit, OffsetUnit}) unit->setText(heightUnitOf(*grid));
+    showPlacesOn(*grid, {DoubleEdit4, DoubleEdit5});
 
     isLongLat_ = IsLongLatCoordSys(grid->coordSys);
     ComboBox7->setVisible(isLongLat_);

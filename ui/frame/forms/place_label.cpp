@@ -5,9 +5,12 @@
 
 namespace gridman {
 
+int placeDecimals(gridfile::GridUnitCode unit) {
+    return DecimalPlaces + (unit == gridfile::GridUnitCode::Degrees ? 4 : 0);
+}
+
 void showPlace(platform::ui::ValueLabel* label, double value, gridfile::GridUnitCode unit) {
-    const int more = unit == gridfile::GridUnitCode::Degrees ? 4 : 0;
-    label->setRounded(platform::ui::groupedText(value, DecimalPlaces + more), platform::ui::exactText(value));
+    label->setRounded(platform::ui::groupedText(value, placeDecimals(unit)), platform::ui::exactText(value));
 }
 
 }  // namespace gridman

@@ -6,8 +6,11 @@
 
 namespace gridman LU_DOOR {
 
-/// Shows a coordinate, a distance on the ground or a cell size, with all its digits as the tip. A degree is some 100 km
-/// long, so where that is the unit the number gets four decimals more than others.
+/// The decimals of a coordinate, a distance on the ground or a cell size: `DecimalPlaces`, and four more where the unit
+/// is the degree, which is some 100 km long.
+int placeDecimals(gridfile::GridUnitCode unit);
+
+/// Shows such a number, with all its digits as the tip.
 void showPlace(platform::ui::ValueLabel* label, double value, gridfile::GridUnitCode unit);
 
 }  // namespace gridman

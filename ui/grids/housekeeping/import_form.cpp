@@ -15,6 +15,7 @@
 #include "ui/frame/controls/empty_hint.h"
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/place_label.h"
 #include "ui/frame/forms/start_folder.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
@@ -22,6 +23,7 @@
 #include "ui/frame/session/open_grids.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
 #include "ui/grids/housekeeping/import_name_form.h"
 
 namespace gridman {
@@ -79,8 +81,8 @@ std::string identityOf(const std::string& table) {
     return platform::lowerAscii(platform::absolutePath(platform::replaceExtension(table, ".tab")));
 }
 
-void showFixed(ValueLabel* label, double value) {
-    label->setRounded(platform::ui::fixedText(value, DecimalPlaces), platform::ui::exactText(value));
+void showFixed(ValueLabel* label, double value, int decimals) {
+    label->setRounded(platform::ui::fixedText(value, decimals), platform::ui::exactText(value));
 }
 
 }  // namespace
@@ -284,11 +286,13 @@ void TImport::showDescription(const ListedFile& file) {
             GridDimensions::of(nodesOn(info.east - info.west), nodesOn(info.north - info.south)).text());
     }
     showProjection(file);
-    showFixed(XMin, info.west);
-    showFixed(XMax, info.east);
-    showFixed(YMin, info.south);
-    showFixed(YMax, info.north);
-    showFixed(NullValue, info.nullValue);
+    const bool isLongLat = IsLongLatCoordSys(fieldText(info.coordSys));
+    const int ofPlaces = placeDecimals(isLongLat ? GridUnitCode::Degrees : GridUnitCode::Unknown);
+    showFixed(XMin, info.west, ofPlaces);
+    showFixed(XMax, info.east, ofPlaces);
+    showFixed(YMin, info.south, ofPlaces);
+    showFixed(YMax, info.north, ofPlaces);
+    showFixed(NullValue, info.nullValue, DecimalPlaces);
     ZUnits->setText(fromAnsi(fieldText(info.zUnitName)));
     Edit2->setText(fromAnsi(fieldText(info.description)));
     Edit1->setText(toQt(file.output));
