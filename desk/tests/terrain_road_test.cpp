@@ -304,6 +304,7 @@ TEST_F(TerrainRoad, ADraggedLineOfSightIsBlockedUntilAnEndIsRaisedAsTold) {
                                          "The \"To\" height would have to be raised by 70.4286"));
     savePicture(window("Point-to-Point Solution"), "point-to-point-solution");
     EXPECT_EQ(chartIn("Point-to-Point Solution").axes.at(0).title, "Meters");
+    EXPECT_EQ(chartIn("Point-to-Point Solution").xTitle, "Meters");
     EXPECT_EQ(chartIn("Point-to-Point Solution").dataSets.at(0).points.size(), 69U);
 
     showActive(form);

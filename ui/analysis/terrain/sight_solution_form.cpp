@@ -1,6 +1,5 @@
 #include "ui/analysis/terrain/sight_solution_form.h"
 
-#include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/unit_list.h"
@@ -47,8 +46,8 @@ void TpointToPointSolution::fill(const SightAnswer& answer, const GridHeader& gr
     ToLine->setText(changeText("To", answer.toChange, answer.isVisible));
 
     VkGraph1->change([&grid](platform::ui::Chart& chart) {
-        chart.xTitle = grid.coordinateUnit() == GridUnitCode::Degrees ? UnitNameFromCode(GridUnitCode::Metres)
-                                                                      : platform::ui::fromAnsi(grid.unitsName);
+        const GridUnitCode ground = grid.coordinateUnit();
+        chart.xTitle = UnitNameFromCode(ground == GridUnitCode::Degrees ? GridUnitCode::Metres : ground);
         chart.axes.front().title = UnitNameFromCode(grid.surface->valueKind);
     });
     VkGraph1->profilePoints = answer.profile;
