@@ -118,11 +118,12 @@ void StopList::select(std::optional<int> index) {
 }
 
 bool StopList::commit() {
+    isRefused_ = false;
     if (QWidget* editor = state() == EditingState ? indexWidget(currentIndex()) : nullptr) {
         commitData(editor);
         closeEditor(editor, QAbstractItemDelegate::NoHint);
     }
-    return true;
+    return !isRefused_;
 }
 
 /// A text that was left as it is changes nothing, so that looking at a rounded value does not round it.
@@ -131,8 +132,11 @@ void StopList::commitData(QWidget* editor) {
     auto* field = qobject_cast<QLineEdit*>(editor);
     if (!field || !cell.isValid() || !field->isModified() || field->text() == cell.data().toString()) return;
     field->setModified(false);
-    const std::optional<double> number = platform::ui::parseUserNumber(field->text().trimmed());
-    if (!number || !std::isfinite(static_cast<float>(*number))) return;
+    const std::optional<double> number = platform::ui::parseUserNumber(field->text());
+    if (!number || !std::isfinite(static_cast<float>(*number))) {
+        isRefused_ = platform::ui::refuseNumber(*this, field->text());
+        return;
+    }
     if (cell.column() == ValueColumn) {
         gradient_.setValue(cell.row(), static_cast<float>(*number));
     } else {

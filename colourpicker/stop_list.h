@@ -10,7 +10,7 @@
 namespace colourpicker LU_DOOR {
 
 /// The stops of a gradient as rows of colour, value and percentile. A click on a number, or typing, edits it in place;
-/// what is no number is ignored.
+/// what is no number leaves it as it was.
 class StopList : public QTableWidget, public platform::ui::CheckedField {
 public:
     enum Column { SwatchColumn, ValueColumn, PercentileColumn, ColumnCount };
@@ -19,7 +19,7 @@ public:
 
     /// Shows the gradient as it is now, with its selection.
     void showStops();
-    /// Takes over what is being typed into a cell.
+    /// Takes over what is being typed into a cell, or refuses it in words.
     bool commit() override;
 
     std::function<void()> onSelected;
@@ -41,6 +41,7 @@ private:
     Gradient& gradient_;
     const int decimals_;
     bool isShowing_ = false;
+    bool isRefused_ = false;
 };
 
 }  // namespace colourpicker

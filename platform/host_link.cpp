@@ -41,7 +41,8 @@ std::int32_t HostLink::evalInteger(const std::string& expression) const {
 double HostLink::evalReal(const std::string& expression) const {
     const std::string answer = eval(expression);
     if (const auto plain = parseReal(answer)) return *plain;
-    return Value(delocalizeNumber(answer)).toReal();
+    const auto number = parseUserNumber(answer);
+    return number ? *number : Value(answer).toReal();
 }
 
 bool HostLink::evalLogical(const std::string& expression) const {

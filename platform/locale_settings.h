@@ -1,6 +1,7 @@
 // The signs with which the user writes numbers and dates. The process's own locale always stays "C".
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -27,8 +28,16 @@ void setLocaleSettings(const LocaleSettings& settings);
 
 /// "1234.5" with the user's decimal sign.
 std::string localizeNumber(std::string_view text);
-/// The user's "1.234,5" as "1234.5".
-std::string delocalizeNumber(std::string_view text);
+
+/// The whole text as the user's number, with blanks around it, a sign and an exponent allowed; else none.
+///
+/// Many people write numbers both ways, so "." and "," may each be the decimal sign. A sign groups digits only where it
+/// stands before each three of them, as in "1.234.567,8". A single one that may be either, as in "1.000", is what the
+/// user's settings make of it.
+std::optional<double> parseUserNumber(std::string_view text);
+/// Takes such a number off the front of `text`, with the blanks before it. Without one `text` stays as it is. A "." or
+/// "," that no digit follows belongs to what comes behind, unless it ends the text.
+std::optional<double> takeUserNumber(std::string_view& text);
 
 enum class NumberStyle {
     General,   ///< at most `precision` significant digits

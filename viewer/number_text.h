@@ -1,18 +1,21 @@
-// Numbers as the viewer shows and takes them. The user's signs come and go through platform::localizeNumber and
-// platform::delocalizeNumber.
+// Numbers as the viewer shows and takes them.
 #pragma once
 
+#include <algorithm>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "platform/locale_settings.h"
 #include "platform/numbers.h"
+#include "platform/text.h"
 
 namespace viewer {
 
-/// The number that a text with the user's signs begins with, or 0.
-inline double ParseLocaleNumber(std::string_view text) {
-    return platform::leadingReal(platform::delocalizeNumber(text));
+/// The number that a text with the user's signs begins with; none without one, or when further digits follow.
+inline std::optional<double> ParseLocaleNumber(std::string_view text) {
+    const std::optional<double> number = platform::takeUserNumber(text);
+    return std::ranges::none_of(text, platform::isDigit) ? number : std::nullopt;
 }
 
 /// The value that its text with so many decimals stands for.

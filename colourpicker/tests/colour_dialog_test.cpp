@@ -13,6 +13,7 @@ namespace {
 using namespace platform::ui;
 using gridfile::makeInflection;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 constexpr Rgb blue{0, 0, 255};
@@ -186,6 +187,8 @@ TEST_F(ColourTool, CellsTakeNumbersOnly) {
     std::ranges::fill(histogram, 1);
     EXPECT_TRUE(edit([&](CColourDlg2& tool) {
         for (const char* noNumber : {"high", "12m", "", "1e99"}) enterCell(tool, 0, StopList::ValueColumn, noNumber);
+        QCoreApplication::processEvents();
+        EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("12m"), HasSubstr("1e99")));
         enterCell(tool, 0, StopList::PercentileColumn, "101");
         EXPECT_THAT(columnOf(tool, StopList::ValueColumn), ElementsAre("0.00", "300.12", "1000.00"));
         enterCell(tool, 0, StopList::ValueColumn, " 2,000 ");

@@ -67,9 +67,8 @@ Value format(Session&, Arguments arguments) {
 
 Value deformatNumber(Session&, Arguments arguments) {
     if (arguments[0].is<double>()) return arguments[0];
-    const std::string plain = platform::delocalizeNumber(arguments[0].text());
-    const auto number = platform::parseReal(plain);
-    return number ? Value(*number) : Value(plain);
+    const auto number = platform::parseUserNumber(arguments[0].text());
+    return number ? Value(*number) : arguments[0];
 }
 
 Value formatNumber(Session&, Arguments arguments) {

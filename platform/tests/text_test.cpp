@@ -46,7 +46,49 @@ TEST(Numbers, TheUsersSignsComeAndGo) {
     EXPECT_EQ(formatNumber(-123, NumberStyle::Grouped, 0), "-123");
     EXPECT_EQ(formatNumber(-0.001, NumberStyle::Fixed, 2), "0,00");
     EXPECT_EQ(formatNumber(1500, NumberStyle::Exponent, 1), "1,5e+03");
-    EXPECT_EQ(delocalizeNumber("1.234,5"), "1234.5");
+    setLocaleSettings({});
+}
+
+TEST(Numbers, EitherSignIsReadInEveryCountry) {
+    constexpr std::optional<double> none;
+    const struct {
+        const char* text;
+        std::optional<double> english, german, french, swiss;
+    } cases[] = {
+        {"62.5", 62.5, 62.5, 62.5, 62.5},
+        {"62,5", 62.5, 62.5, 62.5, 62.5},
+        {"1.000", 1, 1000, 1, 1},
+        {"-1,000", -1000, -1, -1, -1},
+        {"0.125", 0.125, 0.125, 0.125, 0.125},
+        {"0,125", 0.125, 0.125, 0.125, 0.125},
+        {"500123.456", 500123.456, 500123.456, 500123.456, 500123.456},
+        {"1,234.5", 1234.5, 1234.5, 1234.5, 1234.5},
+        {"1.234.567,8", 1234567.8, 1234567.8, 1234567.8, 1234567.8},
+        {"12,345,678", 12345678, 12345678, 12345678, 12345678},
+        {" 7. ", 7, 7, 7, 7},
+        {"-,5e1", -5, -5, -5, -5},
+        {"1 234,5", none, none, 1234.5, none},
+        {"1\u202F234\u00A0567.25 ", none, none, 1234567.25, none},
+        {"1\u2019234.5", none, none, none, 1234.5},
+        {"1.2.3", none, none, none, none},
+        {"12,34,567", none, none, none, none},
+        {"1.234.5", none, none, none, none},
+        {"1..5", none, none, none, none},
+        {"12 5", none, none, none, none},
+        {"12.5, 7", none, none, none, none},
+        {"", none, none, none, none},
+        {",", none, none, none, none},
+    };
+    for (const auto& [text, english, german, french, swiss] : cases) {
+        const std::tuple<char, char, std::optional<double>> countries[] = {
+            {'.', ',', english}, {',', '.', german}, {',', ' ', french}, {'.', '\'', swiss}};
+        for (const auto& [decimalSign, thousandsSign, value] : countries) {
+            setLocaleSettings({.decimalSign = decimalSign, .thousandsSign = thousandsSign});
+            EXPECT_EQ(parseUserNumber(text), value) << text << " where thousands are parted by " << thousandsSign;
+            for (const double shown : {-0.125, 1.125, 999.999, 1000.0, 1234567.891})
+                EXPECT_EQ(parseUserNumber(formatNumber(shown, NumberStyle::Grouped, 3)), shown);
+        }
+    }
     setLocaleSettings({});
 }
 

@@ -1,8 +1,12 @@
 #include "platform/ui/number_text.h"
 
+#include <QTimer>
+#include <algorithm>
+
 #include "platform/locale_settings.h"
 #include "platform/numbers.h"
 #include "platform/ui/app.h"
+#include "platform/ui/message_box.h"
 
 namespace platform::ui {
 
@@ -23,7 +27,20 @@ QString exactText(double value) {
 }
 
 std::optional<double> parseUserNumber(const QString& text) {
-    return parseReal(delocalizeNumber(toUtf8(text.trimmed())));
+    return platform::parseUserNumber(toUtf8(text));
+}
+
+bool hasDigits(const QString& text) {
+    return std::ranges::any_of(text, [](QChar each) { return each.isDigit(); });
+}
+
+bool refuseNumber(QWidget& sheet, const QString& typed) {
+    if (!hasDigits(typed)) return false;
+    // The cell's editor would take a box that opens now for the end of another edit.
+    QTimer::singleShot(0, &sheet, [typed] {
+        messageBox({.text = "This is not a number for this cell: " + typed, .kind = MessageKind::Warning});
+    });
+    return true;
 }
 
 }  // namespace platform::ui

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <QWidget>
 #include <optional>
 
 #include "platform/door.h"
@@ -18,8 +19,14 @@ QString exponentText(double value, int significantDigits);
 /// The shortest text that reads back as the same value.
 QString exactText(double value);
 
-/// Reads a number as the user types it, skipping thousands signs. Nothing for a text that is no finite number.
+/// Reads a number as the user types it, after `platform::parseUserNumber`.
 std::optional<double> parseUserNumber(const QString& text);
+
+/// Whether a text was meant as a number, and so must not be dropped without a word when it is none.
+bool hasDigits(const QString& text);
+/// Says, as soon as the user's keystroke or click is dealt with, that a cell can't take such a text. False, and silent,
+/// for a text without digits.
+bool refuseNumber(QWidget& sheet, const QString& typed);
 
 }  // namespace ui
 }  // namespace platform

@@ -51,6 +51,7 @@ public:
         if (column.isReadOnly || (column.kind != CellKind::Text && column.kind != CellKind::Number)) return nullptr;
         sheet_.edited_ = index;
         sheet_.editChanged_ = false;
+        sheet_.editRefused_ = false;
         report(sheet_.onEditStart, index);
         auto* editor = new QLineEdit(parent);
         editor->setFrame(false);
@@ -62,14 +63,16 @@ public:
         static_cast<QLineEdit*>(editor)->setText(fullText(index.data(valueRole)));
     }
 
-    /// A text that is no number leaves a number cell as it was.
     void setModelData(QWidget* editor, QAbstractItemModel* model, const QModelIndex& index) const override {
         const QString typed = static_cast<QLineEdit*>(editor)->text();
         if (typed == fullText(index.data(valueRole))) return;
         QVariant value = typed;
         if (sheet_.columnAt(index).kind == CellKind::Number) {
             const std::optional<double> number = parseUserNumber(typed);
-            if (!number) return;
+            if (!number) {
+                sheet_.editRefused_ = refuseNumber(sheet_, typed);
+                return;
+            }
             value = *number;
         }
         sheet_.editChanged_ = sheet_.editChanged_ || value != index.data(valueRole);
@@ -231,6 +234,7 @@ bool Spreadsheet::commit() {
     if (QWidget* editor = edited_.isValid() ? indexWidget(edited_) : nullptr) {
         commitData(editor);
         closeEditor(editor, QAbstractItemDelegate::NoHint);
+        return !editRefused_;
     }
     return true;
 }

@@ -56,7 +56,8 @@ public:
     QColor backColour(int column, int row) const;
     void setBackColour(int column, int row, const QColor& colour);
 
-    /// Ends the edit under way, as leaving the cell would. A form does so before it acts on a button.
+    /// Ends the edit under way, as leaving the cell would. A form does so before it acts on a button. A text that a
+    /// cell for numbers can't take is refused in words, and its old value stays.
     bool commit() override;
 
     /// Events of the user's doing; none comes from the functions above. `onEditEnd` may put the old value back.
@@ -84,6 +85,7 @@ private:
     std::vector<SheetColumn> columns_;
     QPersistentModelIndex edited_;
     bool editChanged_ = false;
+    bool editRefused_ = false;
 };
 
 }  // namespace ui

@@ -107,6 +107,9 @@ TEST_F(PropertySheet, FieldsTakeNumbersInTheirRange) {
         enter(sheet, "Exaggeration", "1,5");
         platform::setLocaleSettings({});
         EXPECT_EQ(exaggeration.text(), "1,50");
+        enter(sheet, "Exaggeration", "4,5");
+        EXPECT_EQ(exaggeration.value(), 4.5);
+        enter(sheet, "Exaggeration", "1.5");
 
         // Neither the page nor the sheet can be left with a refused text, but for Cancel.
         type(sheet, "Exaggeration", "600");

@@ -187,7 +187,10 @@ TEST(Texts, Numbers) {
     EXPECT_EQ(FormatFixed(0.05, 2) + FormatFixed(-1.5, 1) + ' ' + FormatFixed(12, 0), "0.05-1.5 12.");
     EXPECT_EQ(RoundToDecimals(123.456, 2), 123.46);
     platform::setLocaleSettings({.decimalSign = ',', .thousandsSign = '.'});
-    EXPECT_EQ(ParseLocaleNumber("1.234,5"), 1234.5);
+    EXPECT_EQ(ParseLocaleNumber("1.234,5 m"), 1234.5);
+    EXPECT_EQ(ParseLocaleNumber("4.5"), 4.5);
+    EXPECT_EQ(ParseLocaleNumber("4.5.1"), std::nullopt);
+    EXPECT_EQ(ParseLocaleNumber("4 5"), std::nullopt);
     platform::setLocaleSettings({});
 }
 

@@ -69,7 +69,20 @@ TEST_F(SpreadsheetTest, OnlyARealChangeReplacesTheFullValue) {
     finishWith(Qt::Key_Return);
     EXPECT_EQ(sheet.number(2, 2), -1234.5);
     EXPECT_THAT(form.events, ElementsAre("start 2,2", "changed 2,2"));
+    edit(2, 2, "1,5");
+    finishWith(Qt::Key_Return);
+    EXPECT_EQ(sheet.number(2, 2), 1.5);
     EXPECT_TRUE(form.isVisible());
+}
+
+TEST_F(SpreadsheetTest, AButtonWaitsForANumberThatCanBeRead) {
+    ScriptedUser user;
+    edit(2, 1, "1.2.3");
+    form.Ok->click();
+    QCoreApplication::processEvents();
+    EXPECT_TRUE(form.isVisible());
+    EXPECT_EQ(sheet.number(2, 1), 1000.125);
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::HasSubstr("1.2.3")));
 }
 
 TEST_F(SpreadsheetTest, AButtonEndsTheEditAndTheFormMayPutTheOldValueBack) {

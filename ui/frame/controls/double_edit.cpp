@@ -27,6 +27,10 @@ QChar decimalSign() {
     return QChar(platform::localeSettings().decimalSign);
 }
 
+bool mayBeDecimal(QChar character) {
+    return character == '.' || character == ',';
+}
+
 QString currencySign() {
     return toQt(platform::localeSettings().currencySign);
 }
@@ -108,11 +112,10 @@ bool TDoubleEdit::CommitText() {
 
 bool TDoubleEdit::commit() {
     const QString typed = text();
-    const bool hasDigits = std::ranges::any_of(typed, [](QChar each) { return each.isDigit(); });
     const bool isNumber = std::isfinite(parsed(typed.toUpper()).value_or(NAN));
     if (CommitText()) return true;
     if (isNumber) return false;  // its limits have spoken
-    if (!hasDigits) return true;
+    if (!hasDigits(typed)) return true;
     plainNotice(TranslateText("This is not a number for this field: ") + typed);
     takeFocusBack();
     return false;
@@ -234,11 +237,12 @@ bool TDoubleEdit::acceptsTyped(QChar character) const {
     if (caret == 0 && now.startsWith('-') && !isAllSelected) return false;
     if (character >= '0' && character <= '9') return true;
     if (character == '-') return (allowsNegative_ && caret == 0) || now.endsWith('E');
-    if (isIntegerMode_) return false;
-    if (character == decimalSign()) {
-        return now.contains(character) ? selectedText().contains(character) : exponentAt < 0 || caret <= exponentAt;
+    if (mayBeDecimal(character)) {
+        const bool isDoubled = caret > 0 && mayBeDecimal(now[caret - 1]);
+        return !isDoubled && (exponentAt < 0 || caret <= exponentAt);
     }
-    return character == 'E' && exponentAt < 0 && caret > now.indexOf(decimalSign());
+    return character == 'E' && !isIntegerMode_ && exponentAt < 0 &&
+           std::none_of(now.cbegin() + caret, now.cend(), mayBeDecimal);
 }
 
 void TDoubleEdit::keyPressEvent(QKeyEvent* event) {
@@ -254,7 +258,7 @@ void TDoubleEdit::keyPressEvent(QKeyEvent* event) {
 
 void TDoubleEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
-    if (!Form::checkCanWait(*this, event->reason())) runReported([this] { CommitText(); });
+    if (!Form::checkCanWait(*this, event->reason())) runReported([this] { commit(); });
 }
 
 void TDoubleEdit::hideEvent(QHideEvent*) {

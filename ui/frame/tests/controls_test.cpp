@@ -66,7 +66,7 @@ TEST_F(ControlsTest, OnlyWhatCanBeANumberIsTyped) {
     } cases[] = {
         {"1.5e", "1.5E"},
         {"1.5e-3e.", "1.5E-3"},
-        {"1..2x,3", "1.23"},
+        {"1..2x,3", "1.2,3"},
         {"1e2.", "1E2"},
         {"-1-2", "-12"},
         {"-1e-2", "1E-2", false},
@@ -87,7 +87,7 @@ TEST_F(ControlsTest, OnlyWhatCanBeANumberIsTyped) {
 
     edit.setIntegerMode(true);
     edit.setDigits(3);
-    enterInto(&edit, "1.2e34");
+    enterInto(&edit, "12e34");
     EXPECT_EQ(edit.text(), "1,234");
 }
 
@@ -144,6 +144,23 @@ TEST_F(ControlsTest, TheUsersSignsAreReadAndTheKeypadTypesThem) {
     QTest::keyClicks(&edit, "5");
     EXPECT_EQ(edit.Value(), 1234.5);
     EXPECT_EQ(edit.text(), "1.234,5000");
+}
+
+TEST_F(ControlsTest, TheOtherDecimalSignIsNeverSwallowed) {
+    for (const auto& [decimalSign, thousandsSign] : {std::pair('.', ','), {',', '.'}, {',', ' '}}) {
+        platform::setLocaleSettings({.decimalSign = decimalSign, .thousandsSign = thousandsSign});
+        for (const char* typed : {"62.5", "62,5"}) {
+            edit.SetValueUnchecked(0);
+            enterInto(&edit, typed);
+            EXPECT_EQ(edit.Value(), 62.5) << typed;
+        }
+        enterInto(&edit, "1.2.3");
+        EXPECT_THAT(messages(), ElementsAre(testing::HasSubstr("1.2.3")));
+        EXPECT_EQ(edit.Value(), 62.5);
+    }
+    edit.setIntegerMode(true);
+    enterInto(&edit, "2.5");
+    EXPECT_THAT(messages(), ElementsAre(testing::HasSubstr("2.5"))) << "it must not become 25";
 }
 
 TEST_F(ControlsTest, LimitsBringBackTextAndFocus) {

@@ -15,12 +15,12 @@ namespace {
 
 using namespace platform::ui;
 
-/// A text without a number reads as 0 too. A zero is "0" or the decimal sign, then that sign, then zeros.
+/// A text without a number reads as 0 too. A zero is "0" or a decimal sign, then such a sign, then zeros.
 bool isWrittenZero(std::string_view text) {
-    const char sign = platform::localeSettings().decimalSign;
+    const auto isSign = [](char c) { return c == '.' || c == ','; };
     if (text.empty()) return true;
-    if (text[0] != '0' && text[0] != sign) return false;
-    return text.size() == 1 || (text[1] == sign && text.find_first_not_of('0', 2) == std::string_view::npos);
+    if (text[0] != '0' && !isSign(text[0])) return false;
+    return text.size() == 1 || (isSign(text[1]) && text.find_first_not_of('0', 2) == std::string_view::npos);
 }
 
 }  // namespace
@@ -112,7 +112,7 @@ bool CTsNumEditCtrl::CheckNumericField() {
 
 void CTsNumEditCtrl::Validate() {
     const std::string typedText = toUtf8(text());
-    const double number = ParseLocaleNumber(typedText);
+    const double number = ParseLocaleNumber(typedText).value_or(0);
     isTyped_ = true;
     NumEditIsNumber = number != 0 || isWrittenZero(typedText);
     NumEditInRange = number >= NumEditMin && number <= NumEditMax;
