@@ -27,6 +27,20 @@ public:
 std::string hostText(std::string_view text);
 /// The name of a table, column or variable, to stand without quotes: one word of letters, digits and "_".
 std::string hostName(std::string_view name);
+
+inline constexpr std::size_t longestTableName = 31;
+/// The name that the host gives a table by itself: its file's, made a word of letters, digits and "_".
+std::string hostTableName(std::string_view path);
+
+/// An open table: its name in statements, and its file.
+struct NamedTable {
+    std::string name;
+    std::string path;
+};
+/// How people read the names of all open tables: where the host had to make a word of a file's name, as that name,
+/// "Höhe" for "H_he". No two are the same, and none is a name in statements of another table.
+std::vector<std::string> shownTableNames(const std::vector<NamedTable>& tables);
+
 /// A finite number in the C form, with all its digits.
 std::string hostNumber(double value);
 /// A text that is one such number, as it stands.

@@ -4,6 +4,7 @@
 #include "platform/host_link.h"
 #include "platform/leading_clause.h"
 #include "platform/numbers.h"
+#include "platform/path.h"
 #include "platform/text.h"
 
 namespace platform {
@@ -20,6 +21,17 @@ bool isWordCharacter(char c) {
 
 [[noreturn]] void refuse(std::string_view text, const char* whatItShouldBe) {
     throw HostTextError(hostText(text) + " is not " + whatItShouldBe + " and was not sent to Kestova.");
+}
+
+/// What tells the name of a table from one that was open before, such as "_2"; none for a name of other origin than
+/// the file, whose `word` the host makes its name.
+std::optional<std::string> numberOfNamesake(std::string_view name, std::string_view word) {
+    if (equalsNoCase(name, word)) return "";
+    const std::string_view number = name.substr(std::min(name.rfind('_'), name.size()));
+    if (number.size() < 2 || !std::ranges::all_of(number.substr(1), isDigit)) return std::nullopt;
+    const std::string_view start = word.substr(0, longestTableName - std::min(number.size(), longestTableName));
+    const bool isNamesake = equalsNoCase(name, std::string(start).append(number));
+    return isNamesake ? std::optional<std::string>(number) : std::nullopt;
 }
 
 /// Takes the pieces of a clause off its front.
@@ -68,6 +80,31 @@ std::string hostText(std::string_view text) {
 std::string hostName(std::string_view name) {
     if (name.empty() || isDigit(name[0]) || !std::ranges::all_of(name, isWordCharacter)) refuse(name, "a name");
     return std::string(name);
+}
+
+std::string hostTableName(std::string_view path) {
+    std::string name;
+    for (const char16_t unit : utf8ToUtf16(splitPath(path).stem)) {
+        const char c = unit < 0x80 ? static_cast<char>(unit) : '_';
+        name += isWordCharacter(c) ? c : '_';
+    }
+    if (name.empty() || isDigit(name.front())) name.insert(name.begin(), '_');
+    return name.substr(0, longestTableName);
+}
+
+std::vector<std::string> shownTableNames(const std::vector<NamedTable>& tables) {
+    std::vector<std::string> shown;
+    for (const auto& [name, path] : tables) {
+        const std::string stem = splitPath(path).stem;
+        const std::optional<std::string> number = numberOfNamesake(name, hostTableName(path));
+        std::string best = name;  // the file's name alone is better, if it is free
+        for (const std::string& text : {stem + number.value_or(""), stem}) {
+            const bool isFree = std::ranges::find(shown, text) == shown.end();
+            if (number && isFree && hostTableName(text + ".tab") != text) best = text;
+        }
+        shown.push_back(std::move(best));
+    }
+    return shown;
 }
 
 std::string hostNumber(double value) {

@@ -5,13 +5,13 @@
 #include "desk/data/host_error.h"
 #include "desk/data/table_failures.h"
 #include "platform/file_set.h"
+#include "platform/host_link.h"
 #include "platform/path.h"
 #include "platform/text.h"
 
 namespace desk {
 namespace {
 
-constexpr std::size_t longestName = 31;
 constexpr std::string_view selectionName = "Selection";
 
 std::vector<int> allColumnsOf(const OpenTable& table) {
@@ -21,16 +21,6 @@ std::vector<int> allColumnsOf(const OpenTable& table) {
 }
 
 }  // namespace
-
-std::string tableNameFor(std::string_view path) {
-    std::string name;
-    for (const char16_t unit : platform::utf8ToUtf16(platform::splitPath(path).stem)) {
-        const char c = unit < 0x80 ? static_cast<char>(unit) : '_';
-        name += platform::isDigit(c) || platform::lowerAscii(c) != platform::upperAscii(c) ? c : '_';
-    }
-    if (name.empty() || platform::isDigit(name.front())) name.insert(name.begin(), '_');
-    return name.substr(0, longestName);
-}
 
 TableRef TableList::byNumber(int number) const {
     if (number == 0 && !tables_.empty()) return openedLast_ ? openedLast_ : tables_.back();
@@ -222,12 +212,12 @@ std::string TableList::freeName(const std::string& wanted, const std::string& pa
     const auto isTaken = [&](const std::string& name) {
         return findByName(name) || platform::equalsNoCase(name, selectionName);
     };
-    const std::string stem = tableNameFor(wanted.empty() ? path : wanted + ".tab");
+    const std::string stem = platform::hostTableName(wanted.empty() ? path : wanted + ".tab");
     if (!wanted.empty() && isTaken(stem)) throw HostError("A table named " + stem + " is already open.");
     std::string name = stem;
     for (int number = 2; isTaken(name); ++number) {
         const std::string suffix = platform::formatted("_%d", number);
-        name = stem.substr(0, longestName - suffix.size()) + suffix;
+        name = stem.substr(0, platform::longestTableName - suffix.size()) + suffix;
     }
     return name;
 }

@@ -10,9 +10,6 @@
 
 namespace desk {
 
-/// The name under which a file is opened: its stem, made a word of at most 31 letters, digits and "_".
-std::string tableNameFor(std::string_view path);
-
 /// The open tables in the order of their opening, and the rows that are selected in one of them.
 class TableList : public QObject {
     Q_OBJECT

@@ -20,14 +20,6 @@ protected:
     std::string quotedPath(const char* name) const { return hostText(folder.path(name)); }
 };
 
-TEST(TableNames, AreWordsMadeFromTheFile) {
-    const std::pair<std::string, std::string> cases[] = {{"/a.b/wells.tab", "wells"},
-                                                         {"2024 run-1.TAB", "_2024_run_1"},
-                                                         {"Höhe.tab", "H_he"},
-                                                         {std::string(40, 'x') + ".tab", std::string(31, 'x')}};
-    for (const auto& [path, name] : cases) EXPECT_EQ(tableNameFor(path), name);
-}
-
 TEST_F(Tables, DescribeThemselvesAndLeaveTheirFilesFree) {
     const std::string path = wells();
     ASSERT_EQ(open(path), "wells");

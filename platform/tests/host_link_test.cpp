@@ -44,6 +44,33 @@ TEST(HostText, CoordinateSystemsHoldOnlyTheirOwnWords) {
     }
 }
 
+TEST(HostText, TablesAreNamedAfterTheirFiles) {
+    const struct {
+        std::string path, name, shown;
+    } cases[] = {
+        {"/a.b/wells.tab", "wells", "wells"},
+        {"2024 run-1.TAB", "_2024_run_1", "2024 run-1"},
+        {"/a/Höhe.tab", "H_he", "Höhe"},
+        {"/b/Höhe.tab", "H_he_2", "Höhe_2"},
+        {"/a/H_he.tab", "H_he_3", "H_he_3"},
+        {"Αθήνα.tab", "_____", "Αθήνα"},
+        {"Πάτρα.tab", "______2", "Πάτρα"},
+        {std::string(40, 'x') + ".tab", std::string(31, 'x'), std::string(40, 'x')},
+        {"/c/wells.tab", "wells_2", "wells_2"},
+        {"/a/Höhe.tab", "Query1", "Query1"},
+    };
+    std::vector<NamedTable> tables;
+    std::vector<std::string> shown;
+    for (const auto& each : cases) {
+        tables.push_back({each.name, each.path});
+        shown.push_back(each.shown);
+    }
+    for (const int unnumbered : {0, 1, 2, 5, 7}) {
+        EXPECT_EQ(hostTableName(cases[unnumbered].path), cases[unnumbered].name);
+    }
+    EXPECT_EQ(shownTableNames(tables), shown);
+}
+
 TEST(HostText, AStyleEndsAtItsParenthesis) {
     for (const char* style : {"Pen (1, 2, 0)", "brush(2,255)", R"(Font ("Sans (bold) 2",0,9,0))"}) {
         EXPECT_EQ(hostStyle(style), style);
