@@ -20,11 +20,6 @@ bool beginsNumber(QChar c) {
     return c == '-' || (c >= '0' && c <= '9');
 }
 
-bool continuesNumber(QChar c) {
-    const platform::LocaleSettings& signs = platform::localeSettings();
-    return beginsNumber(c) || c == QChar(signs.decimalSign) || c == QChar(signs.thousandsSign);
-}
-
 void skipToNumber(QString& text) {
     text.remove(0, std::ranges::find_if(std::as_const(text), beginsNumber) - text.cbegin());
 }
@@ -51,10 +46,11 @@ std::optional<double> takeAngle(QString& text) {
 }
 
 std::optional<double> takeDecimal(QString& text) {
-    QString number = text.left(std::ranges::find_if_not(std::as_const(text), continuesNumber) - text.cbegin());
-    text.remove(0, number.size());
-    while (!number.isEmpty() && !number.back().isDigit()) number.chop(1);  // the comma between the two
-    return parseUserNumber(number);
+    const std::string whole = platform::ui::toUtf8(text);
+    std::string_view rest = whole;
+    const std::optional<double> number = platform::takeUserNumber(rest);
+    text = platform::ui::toQt(std::string(rest));
+    return text.isEmpty() || !beginsNumber(text.front()) ? number : std::nullopt;
 }
 
 }  // namespace

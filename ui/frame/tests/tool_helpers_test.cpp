@@ -288,10 +288,14 @@ TEST(StatusText, GivesTheCursorPositionInEitherNotation) {
         const char* text;
         Position position;
         char decimalSign = '.';
+        char thousandsSign = ',';
     } cases[] = {
         {"12.5, 7.25\tEditing: None", QPointF(12.5, 7.25)},
         {"-1,234.5 m, -6,000,000.25 m", QPointF(-1234.5, -6000000.25)},
-        {"1.234,5, 7,25", QPointF(1234.5, 7.25), ','},
+        {"1.234,5, 7,25", QPointF(1234.5, 7.25), ',', '.'},
+        {"3500100,25, 5400200,5\t2 selected", QPointF(3500100.25, 5400200.5), ',', ' '},
+        {"3 500 100, 5 400 200", QPointF(3500100, 5400200), ',', ' '},
+        {"3\u202F500\u202F100,5, 200", QPointF(3500100.5, 200), ',', ' '},
         {"12°30'36\", -0°15'0\"", QPointF(12.51, -0.25)},
         {"-33°52'12\" 151°12'36.0\"\t3", QPointF(-33.87, 151.21)},
         {"Zoom: 12.5, 7", {}},
@@ -301,8 +305,8 @@ TEST(StatusText, GivesTheCursorPositionInEitherNotation) {
         {"1-2, 3", {}},
     };
     TLUAuto listener;
-    for (const auto& [text, expected, decimalSign] : cases) {
-        platform::setLocaleSettings({decimalSign, decimalSign == '.' ? ',' : '.'});
+    for (const auto& [text, expected, decimalSign, thousandsSign] : cases) {
+        platform::setLocaleSettings({decimalSign, thousandsSign});
         Position heard;
         listener.onPosition = [&](double x, double y) { heard = QPointF(x, y); };
         listener.invoke(1, {text});
