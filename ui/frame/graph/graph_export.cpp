@@ -44,10 +44,10 @@ QString visibilityText(std::span<const PTPProfileSample> samples) {
 }
 
 QString sampleFields(const CrossSectionProfile& profile, std::size_t index) {
-    if (index >= profile.samples.size()) return ",NULL,NULL,NULL,NULL, NULL";
+    if (index >= profile.samples.size()) return ",NULL,NULL,NULL,NULL,NULL";
     const CrossSectionSample& sample = profile.samples[index];
     return ',' + field(sample.x) + ',' + field(sample.y) + ',' + field(sample.distance) + ',' +
-           (sample.surfaceDistance > noSampleValue ? QString("NULL, ") : field(sample.surfaceDistance) + ',') +
+           (sample.surfaceDistance > noSampleValue ? QString("NULL") : field(sample.surfaceDistance)) + ',' +
            (sample.value < -noSampleValue ? QString("NULL") : field(sample.value));
 }
 

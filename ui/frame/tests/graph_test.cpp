@@ -211,13 +211,18 @@ TEST_F(Graph, TextsHaveAValueUnderEveryHeading) {
     EXPECT_TRUE(lines[0].endsWith(",\"signal, near-Value\""));
     EXPECT_EQ(lines[3],
               "2,20.0000,2.0000,5.0000,20.0000,22.0000,NULL,2.0000,5.0000,20.0000,22.0000,150.0000,"
-              "2.0000,5.0000,20.0000,NULL, -75.0000");
-    EXPECT_TRUE(lines[5].endsWith(",250.0000,NULL,NULL,NULL,NULL, NULL"));
+              "2.0000,5.0000,20.0000,NULL,-75.0000");
+    EXPECT_TRUE(lines[5].endsWith(",250.0000,NULL,NULL,NULL,NULL,NULL"));
+
+    const platform::LocaleSettings before = platform::localeSettings();
+    platform::setLocaleSettings({.decimalSign = ',', .thousandsSign = '.'});
+    const QString section = graph.dataAsText();
+    EXPECT_EQ(section.count(R"(,NULL,"-75,0000")"), 1) << "a blank before the quote would let the number fall apart";
+    platform::setLocaleSettings(before);
 
     graph.profilePoints = {{0, 0, 0, 1.5, 2}, {30, 0, 0, -4, 3}};
     graph.SetGraphMode(GraphMode::VisibilityProfile);
     EXPECT_EQ(dataSets().at(1).points.at(1).y, 3);
-    const platform::LocaleSettings before = platform::localeSettings();
     platform::setLocaleSettings({.decimalSign = ',', .thousandsSign = '.'});
     EXPECT_TRUE(
         graph.dataAsText().startsWith("Distance,Elevation,Viewable Elevation\r\n"
