@@ -23,7 +23,7 @@ bool TCustomParser::CompileExpression(const QString& text) {
         compiled_ = Expression::compile(text, {variables_, functions_, decimalSign});
     } catch (const EMathParserError& error) {
         fault_ = error.fault();
-        plainNotice(error.message());
+        plainNotice((error.message() + '\n' + error.fault().reason).trimmed());
     }
     return !fault_;
 }

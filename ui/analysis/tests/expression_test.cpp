@@ -265,7 +265,8 @@ TEST(Parser, TellsWhatDoesNotCompileAndKeepsItsCells) {
     EXPECT_EQ(parser.Value(), 0);
     EXPECT_TRUE(parser.CompileExpression("GridMath(1,2)"));
     EXPECT_EQ(parser.Value(), -99999.9);
-    EXPECT_THAT(user.takeMessages(), ElementsAre("Error parsing expression:\n1+", "in gridop"));
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre("Error parsing expression:\n1+\nA value is missing here.", "in gridop"));
 
     const platform::LocaleSettings before = platform::localeSettings();
     platform::setLocaleSettings({.decimalSign = ',', .thousandsSign = '.'});
