@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "platform/host_link.h"
 #include "platform/leading_clause.h"
@@ -94,14 +95,15 @@ std::string hostTableName(std::string_view path) {
 
 std::vector<std::string> shownTableNames(const std::vector<NamedTable>& tables) {
     std::vector<std::string> shown;
+    std::set<std::string> taken;
     for (const auto& [name, path] : tables) {
         const std::string stem = splitPath(path).stem;
         const std::optional<std::string> number = numberOfNamesake(name, hostTableName(path));
         std::string best = name;  // the file's name alone is better, if it is free
         for (const std::string& text : {stem + number.value_or(""), stem}) {
-            const bool isFree = std::ranges::find(shown, text) == shown.end();
-            if (number && isFree && hostTableName(text + ".tab") != text) best = text;
+            if (number && !taken.contains(text) && hostTableName(text + ".tab") != text) best = text;
         }
+        taken.insert(best);
         shown.push_back(std::move(best));
     }
     return shown;

@@ -39,6 +39,17 @@ TableRef TableList::byName(std::string_view name) const {
     return table;
 }
 
+std::vector<std::string> TableList::shownNames() const {
+    std::vector<platform::NamedTable> named;
+    for (const TableRef& table : tables_) named.push_back({table->name(), table->path()});
+    return platform::shownTableNames(named);
+}
+
+std::string TableList::shownName(const TableRef& table) const {
+    const auto place = std::ranges::find(tables_, table);
+    return place == tables_.end() ? table->name() : shownNames()[place - tables_.begin()];
+}
+
 TableRef TableList::findByPath(const std::string& path) const {
     for (const TableRef& table : tables_) {
         if (!table->base() && (table->path() == path || platform::isSameFile(table->path(), path))) return table;

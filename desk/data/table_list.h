@@ -20,6 +20,9 @@ public:
     TableRef byNumber(int number) const;
     /// The table of that name; "Selection" names the selected rows.
     TableRef byName(std::string_view name) const;
+    /// The names of all tables for people, which are those of their files. Their `name()` is the one for statements.
+    std::vector<std::string> shownNames() const;
+    std::string shownName(const TableRef& table) const;
     /// The table of that file; null when it is not open.
     TableRef findByPath(const std::string& path) const;
 

@@ -25,9 +25,9 @@ Map& Session::shownMap() {
     return map();
 }
 
-platform::ui::ModalResult Session::askToSave(const OpenTable& table) {
+platform::ui::ModalResult Session::askToSave(const TableRef& table) const {
     using namespace platform::ui;
-    return messageBox({.text = toQt("Save the changes to table " + table.name() + "?"),
+    return messageBox({.text = toQt("Save the changes to table " + tables.shownName(table) + "?"),
                        .kind = MessageKind::Confirmation,
                        .buttons = {MessageButton::Yes, MessageButton::No, MessageButton::Cancel},
                        .defaultButton = MessageButton::Yes,
@@ -37,7 +37,7 @@ platform::ui::ModalResult Session::askToSave(const OpenTable& table) {
 bool Session::closeAsking(const TableRef& table) {
     using platform::ui::ModalResult;
     if (table->hasUnsavedEdits()) {
-        const ModalResult answer = askToSave(*table);
+        const ModalResult answer = askToSave(table);
         if (answer == ModalResult::Cancel) return false;
         if (answer == ModalResult::Yes) tables.commit(table);
     }

@@ -33,7 +33,7 @@ struct Session {
     /// Closes a table, after asking what is to become of unsaved edits. False when the user cancelled.
     bool closeAsking(const TableRef& table);
     /// Whether the changes to a table are to be saved: Yes, No or Cancel.
-    static platform::ui::ModalResult askToSave(const OpenTable& table);
+    platform::ui::ModalResult askToSave(const TableRef& table) const;
 
     tabrix::LibraryUse library;
     TableList tables;

@@ -24,12 +24,12 @@ DocumentRef WindowList::byId(int id) const {
 }
 
 DocumentRef WindowList::openMap(const TableRef& table) {
-    return add({++lastId_, table->name() + " Map", Map(table), nullptr});
+    return add({++lastId_, tables_.shownName(table) + " Map", Map(table), nullptr});
 }
 
 DocumentRef WindowList::openBrowser(const TableRef& table) {
     if (table->raster()) throw HostError("Table " + table->name() + " is a raster and has no rows.");
-    return add({++lastId_, table->name() + " Browser", {}, table});
+    return add({++lastId_, tables_.shownName(table) + " Browser", {}, table});
 }
 
 void WindowList::raise(const DocumentRef& document) {

@@ -157,7 +157,7 @@ bool DeskCommands::saveCopy(const TableRef& table) {
                                         .filter = "Tables (*.tab)|*.tab",
                                         .defaultExtension = "tab",
                                         .folder = isFirst ? startFolder() : platform::folderOf(table->path()),
-                                        .name = table->name() + (isFirst ? ".tab" : "_copy.tab"),
+                                        .name = session_.tables.shownName(table) + (isFirst ? ".tab" : "_copy.tab"),
                                         .askBeforeOverwriting = true});
     if (!path || !mayReplaceFilesOf(*path)) return false;
     const platform::ui::WaitCursor waiting;
@@ -175,7 +175,7 @@ bool DeskCommands::save(const TableRef& table) {
 bool DeskCommands::close(const TableRef& table) {
     using platform::ui::ModalResult;
     if (table->needsSaving()) {
-        const ModalResult answer = Session::askToSave(*table);
+        const ModalResult answer = session_.askToSave(table);
         if (answer == ModalResult::Cancel || (answer == ModalResult::Yes && !save(table))) return false;
     }
     discard(session_.tables, table);
@@ -183,12 +183,13 @@ bool DeskCommands::close(const TableRef& table) {
 }
 
 void DeskCommands::savePicture() {
-    const auto path = platform::ui::chooseFileToSave({.title = "Save Map as Picture",
-                                                      .filter = "Pictures (*.png, *.jpg, *.bmp)|*.png;*.jpg;*.bmp",
-                                                      .defaultExtension = "png",
-                                                      .folder = startFolder(),
-                                                      .name = session_.shownMap().layer(1).table()->name() + ".png",
-                                                      .askBeforeOverwriting = true});
+    const auto path = platform::ui::chooseFileToSave(
+        {.title = "Save Map as Picture",
+         .filter = "Pictures (*.png, *.jpg, *.bmp)|*.png;*.jpg;*.bmp",
+         .defaultExtension = "png",
+         .folder = startFolder(),
+         .name = session_.tables.shownName(session_.shownMap().layer(1).table()) + ".png",
+         .askBeforeOverwriting = true});
     if (path) savePictureFile(pictureForPrint(session_.map()), *path);
 }
 

@@ -58,9 +58,9 @@ MainWindow::MainWindow(Session& session, ToolSystem& tools)
     QWidget* layersSide = titledPanel("Layers", layers_, addMapMenu(*bar));
     toolControls_ = std::make_unique<ToolControls>(
         *this, *bar, session, tools, [this](const MenuTool& tool) { commands_.run(tool, tables_->chosen()); },
-        [this](Operand operand) {
+        [this, &session](Operand operand) {
             const TableRef grid = commands_.gridFor(operand, tables_->chosen());
-            return grid ? toQt(grid->name()) : QString();
+            return grid ? toQt(session.tables.shownName(grid)) : QString();
         });
 
     auto* tabs = new DocumentTabs(session, tools);

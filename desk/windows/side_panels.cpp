@@ -67,13 +67,15 @@ void TablesPanel::refresh() {
     const QSignalBlocker quiet(this);
     const std::vector<TableRef>& tables = session_.tables.all();
     listed_.assign(tables.begin(), tables.end());
+    const std::vector<std::string> names = session_.tables.shownNames();
     while (topLevelItemCount() > std::ssize(tables)) delete topLevelItem(topLevelItemCount() - 1);
     for (int row = 0; row < std::ssize(tables); ++row) {
         OpenTable& table = *tables[row];
         QTreeWidgetItem* item = row < topLevelItemCount() ? topLevelItem(row) : new QTreeWidgetItem(this);
         item->setIcon(0, iconOf(table));
-        item->setText(0, toQt(table.name()) + (table.needsSaving() ? " *" : ""));
-        item->setToolTip(0, toQt(table.base() ? "A part of table " + table.base()->name() : table.path()));
+        item->setText(0, toQt(names[row]) + (table.needsSaving() ? " *" : ""));
+        item->setToolTip(
+            0, toQt(table.base() ? "A part of table " + session_.tables.shownName(table.base()) : table.path()));
         item->setText(1, sizeText(table));
         item->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
         item->setForeground(1, platform::ui::colours::quietText);
@@ -141,7 +143,7 @@ void LayersPanel::refresh() {
     for (int row = 0; row < std::ssize(layers); ++row) {
         QListWidgetItem* line = row < count() ? item(row) : new QListWidgetItem(this);
         line->setIcon(iconOf(*layers[row].table()));
-        line->setText(toQt(layers[row].table()->name()));
+        line->setText(toQt(session_.tables.shownName(layers[row].table())));
         line->setCheckState(layers[row].isVisible ? Qt::Checked : Qt::Unchecked);
     }
 }

@@ -66,7 +66,7 @@ void StatusLine::refresh() {
     hint_->setText(map ? session_.controls.activeTool().hint : "");
     width_->setText(map ? lengthText(map->metresPerPixel() * map->viewport().size.width()) + " across" : "");
     selection_->setText(selection ? platform::ui::groupedText(selection->rowCount(), 0) + " selected in " +
-                                        toQt(selection->base()->name())
+                                        toQt(session_.tables.shownName(selection->base()))
                                   : "");
 }
 

@@ -53,14 +53,14 @@ QStringList tableNames(const TableFilter& filter) {
                (!filter.needsWriting || !table.is(TableInfo::IsReadOnly));
     };
     QStringList names;
-    const int count = hostTableCount();
-    if (count > 0 && filter.offersSelection && hostHasSelection() && hasWhatIsNeeded(HostTable("Selection"))) {
+    const std::vector<std::string> all = shownNamesInHost();
+    if (!all.empty() && filter.offersSelection && hostHasSelection() && hasWhatIsNeeded(HostTable("Selection"))) {
         names << selectionName;
     }
-    for (int number = 1; number <= count; ++number) {
+    for (int number = 1; number <= std::ssize(all); ++number) {
         const HostTable table(number);
         if (std::ranges::count(filter.kinds, table.kind()) > 0 && hasWhatIsNeeded(table)) {
-            names << platform::ui::toQt(table.text(TableInfo::Name));
+            names << platform::ui::toQt(all[number - 1]);
         }
     }
     return names;

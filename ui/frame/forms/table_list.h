@@ -18,7 +18,7 @@ struct TableFilter {
     bool offersSelection = true;  ///< "Selection" comes first while something is selected
 };
 
-/// The names of those tables, in the host's order.
+/// The names of those tables as people read them, in the host's order. `HostTable` takes them.
 QStringList tableNames(const TableFilter& filter = {});
 
 /// What a tool works on in a table.

@@ -2,6 +2,7 @@
 
 #include "ui/frame/host/coordinates.h"
 #include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_table.h"
 
 namespace gridman {
 namespace {
@@ -17,7 +18,7 @@ QPointF toolPlace(ToolEvent x, ToolEvent y) {
 }
 
 HostObject fetched(const std::string& which, const std::string& table) {
-    const std::string name = platform::hostName(table);
+    const std::string name = HostTable(table).token();
     HostDispatch.run("Fetch " + which + " From " + name);
     return HostObject(name + ".obj");
 }

@@ -1,5 +1,7 @@
 #include "ui/frame/host/host_table.h"
 
+#include <algorithm>
+
 #include "platform/path.h"
 #include "platform/text.h"
 #include "ui/frame/host/host_dispatch.h"
@@ -13,9 +15,26 @@ std::string inSystem(std::string_view coordSys) {
     return coordSys.empty() ? "" : " " + platform::hostCoordSys(coordSys);
 }
 
+std::vector<platform::NamedTable> tablesOfHost() {
+    std::vector<platform::NamedTable> tables;
+    const int count = hostTableCount();
+    for (int number = 1; number <= count; ++number)
+        tables.push_back({HostTable(number).text(TableInfo::Name), HostTable(number).filePath()});
+    return tables;
+}
+
+/// What a table is called in statements. Only a name that the host would not give a file can be another.
+std::string nameInHost(std::string_view name) {
+    if (platform::hostTableName(std::string(name) + ".tab") == name) return std::string(name);
+    const std::vector<platform::NamedTable> tables = tablesOfHost();
+    const std::vector<std::string> shown = platform::shownTableNames(tables);
+    const auto found = std::ranges::find(shown, name);
+    return found == shown.end() ? std::string(name) : tables[found - shown.begin()].name;
+}
+
 }  // namespace
 
-HostTable::HostTable(std::string_view name) : token_(platform::hostName(name)), asked_(token_) {}
+HostTable::HostTable(std::string_view name) : token_(platform::hostName(nameInHost(name))), asked_(token_) {}
 
 HostTable::HostTable(int number)
     : token_("TableInfo(" + std::to_string(number) + ",1)"), asked_(std::to_string(number)) {}
@@ -99,6 +118,10 @@ void HostTable::drop() const {
 
 int hostTableCount() {
     return HostDispatch.evalInteger("NumTables()");
+}
+
+std::vector<std::string> shownNamesInHost() {
+    return platform::shownTableNames(tablesOfHost());
 }
 
 std::optional<int> findHostTable(const std::string& path, std::optional<TableKind> kind) {

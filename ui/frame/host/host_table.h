@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/door.h"
 
@@ -30,7 +31,8 @@ enum class TableInfo {
 
 enum class ColumnInfo { Name = 1, Number, Type };
 
-/// One of the host's tables, by its name (also "Selection") or its number (0: the one opened last).
+/// One of the host's tables, by its name (also "Selection") or its number (0: the one opened last). The name may be the
+/// one that lists show, after the table's file.
 class HostTable {
 public:
     explicit HostTable(std::string_view name);
@@ -82,6 +84,8 @@ private:
 };
 
 int hostTableCount();
+/// The names of all open tables as lists show them, in the host's order.
+std::vector<std::string> shownNamesInHost();
 
 /// The number of the open table with that file, of any kind or of one.
 std::optional<int> findHostTable(const std::string& path, std::optional<TableKind> kind = {});

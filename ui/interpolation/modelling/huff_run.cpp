@@ -12,7 +12,8 @@ namespace gridman {
 namespace {
 
 /// The row of the table's first point under the click.
-std::optional<int> siteUnderClick(const std::string& table) {
+std::optional<int> siteUnderClick(const std::string& tableName) {
+    const std::string table = HostTable(tableName).token();
     for (const HostRow& object : objectsUnderClick()) {
         if (object.table == table && HostObject::ofRow(object).kind() == "Point") return object.row;
     }

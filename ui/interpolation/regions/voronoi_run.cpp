@@ -17,7 +17,8 @@ std::optional<RegionFile> boundaryUnderClick(const BoundaryWait& wait) {
     const std::optional<HostRow> region = simpleRegionAmong(objectsUnderClick());
     if (!region) return {};
     const HostTable table(region->table);
-    const bool staysAsItIs = region->table != wait.pointTable && !table.is(TableInfo::HasUnsavedEdits);
+    const bool staysAsItIs =
+        table.token() != HostTable(wait.pointTable).token() && !table.is(TableInfo::HasUnsavedEdits);
     if (staysAsItIs) return fileOf(*region, wait.coordSys);
     // Saving a table, or adding a column to it, may renumber its rows.
     std::optional<RegionFile> copy = copyOfRegion(*region, wait.coordSys);
