@@ -5,15 +5,14 @@
 
 #include "desk/data/host_error.h"
 #include "desk/data/table_failures.h"
+#include "desk/data/text_layout.h"
 #include "platform/file.h"
 #include "platform/file_set.h"
-#include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/Tabrix.h"
 #include "tables/definition/statements.h"
 #include "tables/records/databases/access_engine.h"
-#include "tables/records/sheets/delimited_line.h"
 #include "tables/records/sheets/sheet_table.h"
 
 namespace desk {
@@ -38,44 +37,15 @@ TableDataType typeOfFile(const std::string& path) {
     return found == std::end(endings) ? TableDataType::None : found->type;
 }
 
-std::string firstLineOf(const std::string& path) {
-    std::string text(std::size_t{64} * 1024, '\0');
-    text.resize(platform::File(path, platform::OpenMode::Read).readSome(text.data(), text.size()));
-    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
-    if (text.empty()) throw refusal(path, "opened", "It is empty.");
-    text.resize(std::min(text.find_first_of("\r\n"), text.size()));
-    if (text.find('\0') != std::string::npos)
-        throw refusal(path, "opened", "It is no plain text. Save it as CSV in UTF-8.");
-    return text;
-}
-
-/// Semicolons come before commas, which may be decimal signs between them.
-char delimiterOf(std::string_view line) {
-    std::string unquoted;
-    bool quoted = false;
-    for (const char c : platform::trimmed(line)) {
-        quoted ^= c == '"';
-        if (!quoted) unquoted += c;
+std::string textClause(const std::string& path, std::string* notice) {
+    const TextLayout layout = guessTextLayout(path);
+    if (notice && layout.losesLetters) {
+        *notice = inQuotes(platform::fileNameOf(path)) +
+                  " has letters that no character set of tables holds together. Some of them read as \"_\".";
     }
-    const std::string_view candidates = "\t;,| ";
-    const auto found = std::ranges::find_first_of(candidates, unquoted);
-    return found == candidates.end() ? ',' : *found;
-}
-
-bool holdsOnlyNumbers(std::string_view line, char delimiter) {
-    tabrix::DelimitedLine columns(line, delimiter);
-    while (const auto column = columns.NextDelimitedToken()) {
-        const std::string text = tabrix::UnquoteText(*column);
-        if (!platform::trimmed(text).empty() && !platform::parseReal(text)) return false;
-    }
-    return true;
-}
-
-std::string textClause(const std::string& path) {
-    const std::string line = firstLineOf(path);
-    const char delimiter = delimiterOf(line);
-    return platform::formatted("\"ASCII\" Delimiter %d%s", delimiter,
-                               holdsOnlyNumbers(line, delimiter) ? "" : " Titles");
+    return platform::formatted("\"ASCII\" Delimiter %d%s Charset ", layout.delimiter,
+                               layout.hasTitles ? " Titles" : "") +
+           QuoteText(tabrix::GetCharsetName(layout.charset));
 }
 
 std::string worksheetClause(const std::string& path, TableDataType type) {
@@ -90,9 +60,9 @@ std::string storedName(const std::string& databaseTable) {
     return tabrix::Utf8ToCharsetText(databaseTable, tabrix::CurrentCharset()).value_or(databaseTable);
 }
 
-std::string typeClause(const std::string& path, const std::string& databaseTable) {
+std::string typeClause(const std::string& path, const std::string& databaseTable, std::string* notice) {
     switch (const TableDataType type = typeOfFile(path)) {
-        case TableDataType::Ascii: return textClause(path);
+        case TableDataType::Ascii: return textClause(path, notice);
         case TableDataType::Dbf: return QuoteText("DBF");
         case TableDataType::Access: return QuoteText("ACCESS") + " Table " + QuoteText(storedName(databaseTable));
         default: return worksheetClause(path, type);
@@ -109,6 +79,13 @@ bool namesFile(const std::string& tabPath, const std::string& path, const std::s
         tabrix::ClearErrors();  // a raster, a view or something damaged
         return false;
     }
+}
+
+/// Whether a text was written anew with another delimiter than its definition has.
+bool hasOldDelimiter(const std::string& tabPath, const std::string& path) {
+    const tabrix::TableDefinition definition = tabrix::ReadDefinition(tabPath);
+    const auto* text = std::get_if<tabrix::DelimitedOptions>(&definition.data.options);
+    return text && !platform::isReadOnly(tabPath) && isOutdated(text->delimiter, path);
 }
 
 }  // namespace
@@ -128,19 +105,19 @@ std::vector<std::string> tablesInDatabase(const std::string& path) {
     return names;
 }
 
-std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable) {
+std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable, std::string* notice) {
     const tabrix::LibraryUse library;
     std::vector<std::string> candidates = platform::findFiles(platform::folderOf(path) + "*.tab");
     std::ranges::stable_partition(candidates, [stem = platform::splitPath(path).stem](const std::string& tabPath) {
         return platform::splitPath(tabPath).stem == stem;
     });
-    for (const std::string& tabPath : candidates) {
-        if (namesFile(tabPath, path, databaseTable)) return tabPath;
-    }
+    const auto found = std::ranges::find_if(
+        candidates, [&](const std::string& tabPath) { return namesFile(tabPath, path, databaseTable); });
+    if (found != candidates.end() && !hasOldDelimiter(*found, path)) return *found;
 
-    const std::string tabPath = freeTablePathBeside(path, databaseTable);
-    const std::string statement = "Register Table " + QuoteText(path) + " Type " + typeClause(path, databaseTable) +
-                                  " Into " + QuoteText(tabPath);
+    const std::string tabPath = found != candidates.end() ? *found : freeTablePathBeside(path, databaseTable);
+    const std::string statement = "Register Table " + QuoteText(path) + " Type " +
+                                  typeClause(path, databaseTable, notice) + " Into " + QuoteText(tabPath);
     tabrix::ClearErrors();
     tabrix::checkResult(tabrix::RunStatementText(statement));
     return platform::resolvePath(tabPath);

@@ -14,8 +14,11 @@ bool isDatabaseFile(const std::string& path);
 /// The names of a database's tables, in UTF-8.
 std::vector<std::string> tablesInDatabase(const std::string& path);
 
-/// The .tab beside the file that names it, and in a database that table. When there is none it is written.
-std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable = {});
+/// The .tab beside the file that names it, and in a database that table. When there is none it is written, as it is
+/// anew for a text that has got another delimiter. `notice` then gets what the user should hear of, which is rarely
+/// anything.
+std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable = {},
+                                     std::string* notice = nullptr);
 
 /// A path for a new table beside a file: under the file's name, with `part` added if given, or a longer name when that
 /// belongs to another table or to a grid.

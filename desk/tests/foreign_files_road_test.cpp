@@ -3,9 +3,11 @@
 #include <QDropEvent>
 #include <QListWidget>
 #include <QMimeData>
+#include <QTreeWidget>
 
 #include "desk/tests/desk_fixture.h"
 #include "gridfile/tests/test_grids.h"
+#include "platform/numbers.h"
 #include "platform/text.h"
 #include "tables/tests/hostile_tables.h"
 #include "tables/tests/table_fixture.h"
@@ -77,9 +79,50 @@ TEST_F(ForeignFilesRoad, TakesATextOfPointsToAGridOnTheMap) {
     EXPECT_EQ(folder.read("survey.csv"), text);
 }
 
+TEST_F(ForeignFilesRoad, TakesAGermanSpreadsheetToAGridAndACopy) {
+    platform::setLocaleSettings({.decimalSign = ',', .thousandsSign = '.'});
+    const auto heightAt = [](double x, double y) { return 100.5 + x * 0.25 - y * 0.125; };
+    std::string text = "Ort;X;Y;Höhe\r\n";
+    for (int point = 0; point < 400; ++point) {
+        const int x = point % 20 * 50 + point % 7;
+        const int y = point / 20 * 50 + point % 3;
+        text += platform::formatted("Mühle %d;%d;%d;%s\r\n", point, x, y,
+                                    platform::localizeNumber(platform::formatFixed(heightAt(x, y), 3)).c_str());
+    }
+    showActive(desk.window);
+    EXPECT_EQ(show("Höhen über NN.csv", text), "H_hen__ber_NN: Ort=Mühle 0 X=0 Y=0 Höhe=100.5");
+    EXPECT_EQ(controlOf<QTreeWidget>(desk.window, "Tables").topLevelItem(0)->text(0), "Höhen über NN");
+    savePicture(desk.window, "german-csv");
+
+    user.willUse<QDialog>([&](QDialog& wizard) {
+        press(wizard, "Next >>");
+        EXPECT_EQ(controlOf<QListWidget>(wizard, "ListBox1").currentItem()->text(), "Höhen über NN");
+        EXPECT_EQ(controlOf<QListWidget>(wizard, "ListBox2").currentItem()->text(), "Höhe");
+        savePicture(wizard, "german-csv-wizard");
+        user.willUse<QDialog>([](QDialog& chooser) { press(chooser, "OK"); });
+        press(wizard, "Projection...");
+        for (const char* button : {"Next >>", "Next >>"}) press(wizard, button);
+        savePicture(wizard, "german-csv-cells");
+        press(wizard, "Finish");
+    });
+    desk.tools.call("callInterpolate");
+    ASSERT_EQ(eval("TableInfo(0,3)"), "4");
+    const testgrids::GridContent grid = testgrids::readGrid(eval("TableInfo(0,19)"));
+    const gridfile::Lattice& nodes = grid.lattice;
+    const double cell = (nodes.xmax - nodes.xmin) / (nodes.ncols - 1);
+    EXPECT_NEAR(grid.at(30, 40), heightAt(nodes.xmin + 40 * cell, nodes.ymax - 30 * cell), 0.01);
+
+    const TableRef table = desk.session.tables.byNumber(1);
+    user.willChooseFile(folder.path("Kopie.tab"));
+    desk.window.commands().saveCopy(table);
+    open(folder.path("Kopie.tab"));
+    EXPECT_EQ(openedTable(), "Kopie: Ort=Mühle 0 X=0 Y=0 Höhe=100.5");
+    platform::setLocaleSettings({});
+}
+
 TEST_F(ForeignFilesRoad, TellsDelimitersAndTitlesFromTheFirstRow) {
     const std::string wells = ": Name=Alder Depth=120 Yield=1.5 Drilled=20000101 Active=";
-    EXPECT_EQ(show("a.csv", "East;\"a,b\";Höhe\r\n1,5;2;Mühle\r\n"), "a: East=1,5 a_b=2 Höhe=Mühle");
+    EXPECT_EQ(show("a.csv", "East;\"a,b\";Höhe\r\n1,5;2;Mühle\r\n"), "a: East=1.5 a_b=2 Höhe=Mühle");
     EXPECT_EQ(show("b.TXT", "1.5\t\t-2e3\n"), "b: _COL1=1.5 _COL2= _COL3=-2000");
     EXPECT_EQ(show("c \"1\".txt", "  x   y\n  1   2\n"), "c__1_: x=1 y=2");
     EXPECT_EQ(show("d.xls", foreignFile("biff8_labels.xls")), "d" + wells + "T");

@@ -11,6 +11,7 @@ namespace {
 namespace made = tabrix::samples;
 using made::rowTexts;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 class Tables : public EmptyDesk {
 protected:
@@ -116,6 +117,52 @@ TEST_F(Tables, ACopyLacksTheNumbersThatAnotherProgramHasLeftOut) {
         for (const int field : {1, 2}) numbers += copy.number(field) ? platform::formatExact(*copy.number(field)) : "-";
     }
     EXPECT_EQ(numbers, "1--2.530");
+}
+
+TEST_F(Tables, TextsOfOtherCountriesKeepTheirNumbersAndLetters) {
+    const std::tuple<std::string, std::string, std::string, std::string> cases[] = {
+        {"Ort;Höhe\nKöln;1,5\n", "Höhe", "Köln", "1.5"},
+        {"Miejsce;Wysokość\nŁódź;1,5\n", "Wysokość", "Łódź", "1.5"},
+        {"Место\tВысота\nМосква\t10,25\n", "Высота", "Москва", "10.25"},
+        {"\xEF\xBB\xBFΤόπος,Ύψος\nΑθήνα,7.5\n", "Ύψος", "Αθήνα", "7.5"},
+        {"場所,高さ\n東京,3\n", "高さ", "東京", "3"},
+    };
+    for (const auto& [text, title, place, height] : cases) {
+        std::string notice;
+        open(definitionOfForeignTable(folder.write("places.csv", text), {}, &notice));
+        run("Commit Table places As " + quotedPath("copy.tab") + " Close Table places");
+        open(folder.path("copy.tab"));
+        const TableRef copy = desk.session.tables.byName("copy");
+        EXPECT_EQ(copy->column(1).text(1) + ' ' + copy->column(2).name() + ' ' + copy->column(2).text(1),
+                  place + ' ' + title + ' ' + height);
+        EXPECT_EQ(notice, "");
+        run("Close Table copy");
+        platform::removeFile(platform::resolvePath(folder.path("places.tab")));
+    }
+    std::string notice;
+    const std::string mixed = folder.write("mixed.csv", "Łódź,Москва,Αθήνα\n");
+    definitionOfForeignTable(mixed, {}, &notice);
+    EXPECT_THAT(notice, HasSubstr("mixed.csv"));
+    definitionOfForeignTable(mixed, {}, &(notice = ""));
+    EXPECT_EQ(notice, "") << "it was said before";
+}
+
+TEST_F(Tables, ATextWithAnotherDelimiterIsReadAnew) {
+    const std::string path = folder.path("wells.csv");
+    const std::pair<const char*, int> cases[] = {
+        {"Wells of the north\nid,depth\n1,2\n3,4\n", 2},
+        {"id;depth;name\n1;2,5;a\n", 3},
+        {"id\tdepth\n1\t2\n", 2},
+        {"Street\nMain street\nHigh street\n", 1},
+        {"id,depth,remark\n1,2,dry; sandy\n3,4,wet; clay\n", 3},
+    };
+    for (const auto& [text, columnCount] : cases) {
+        folder.write("wells.csv", text);
+        open(definitionOfForeignTable(path));
+        EXPECT_EQ(eval("TableInfo(0,4)"), std::to_string(columnCount)) << text;
+        run("Close Table TableInfo(0,1)");
+    }
+    EXPECT_THAT(folder.names(), ElementsAre("wells.TAB", "wells.csv"));
 }
 
 TEST_F(Tables, ACopyIsReprojected) {
@@ -274,11 +321,11 @@ TEST_F(Tables, InterchangeFilesAreImported) {
     folder.write("wide.kvf", wide + "Data\n\nPoint 1 2\n");
     folder.write("wide.kvd", "a\n");
     EXPECT_FALSE(host.tryRun("Import " + quotedPath("wide.kvf")));
-    EXPECT_THAT(host.lastErrorMessage(), testing::HasSubstr("rows are too long"));
+    EXPECT_THAT(host.lastErrorMessage(), HasSubstr("rows are too long"));
 
     folder.write("cut.kvf", head + "Pline 2000000000\r\n0 0\r\n");
     EXPECT_FALSE(host.tryRun("Import " + quotedPath("cut.kvf")));
-    EXPECT_THAT(host.lastErrorMessage(), testing::HasSubstr("cut.kvf, line 12"));
+    EXPECT_THAT(host.lastErrorMessage(), HasSubstr("cut.kvf, line 12"));
 }
 
 TEST_F(Tables, TheMetadataOfAGridAreWalkedAndChanged) {
@@ -303,7 +350,7 @@ TEST_F(Tables, ADamagedGridIsRefusedAndNotListed) {
     testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}});
     folder.write("dem.grd", "not a grid");
     EXPECT_FALSE(host.tryRun("Open Table " + quotedPath("dem.tab")));
-    EXPECT_THAT(host.lastErrorMessage(), testing::HasSubstr("dem.grd\" is not a grid"));
+    EXPECT_THAT(host.lastErrorMessage(), HasSubstr("dem.grd\" is not a grid"));
     EXPECT_EQ(eval("NumTables()"), "0");
 }
 

@@ -124,14 +124,16 @@ TableRef DeskCommands::openFile(const std::string& path) {
 
 TableRef DeskCommands::openForeignTable(const std::string& path) {
     TableRef table;
+    std::string notice;
     explainingFailures(path, "opened", [&] {
         const std::vector<std::string> names =
             isDatabaseFile(path) ? tablesInDatabase(path) : std::vector{std::string()};
         const auto chosen = names.size() == 1 ? names.front() : chooseDatabaseTable(path, names);
         if (!chosen) return;
         const platform::ui::WaitCursor waiting;
-        table = session_.tables.open(definitionOfForeignTable(path, *chosen));
+        table = session_.tables.open(definitionOfForeignTable(path, *chosen, &notice));
     });
+    if (!notice.empty()) platform::ui::messageBox({.text = platform::ui::toQt(notice)});
     return table;
 }
 

@@ -54,6 +54,8 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
 
     TableDefinition definition;
     definition.data = clause;
+    definition.charset = DataCharset(clause.options);
+    definition.metadata = MetadataTree(definition.charset);
     if (clause.type == TableDataType::Access) definition.versions = TableVersions::all(accessVersion);
     // The current set is what a statement means that names none.
     auto* dbase = std::get_if<DbfOptions>(&definition.data.options);

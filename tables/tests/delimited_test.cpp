@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include "platform/text.h"
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
@@ -84,6 +85,44 @@ TEST_F(DelimitedText, TakesACellWithLineBreaksForOne) {
         ASSERT_TRUE(table.fetch(row));
         EXPECT_EQ(table.number(1), row);
         EXPECT_EQ(table.text(2), row % 7 == 0 ? "a  7,b" : "c");
+    }
+}
+
+TEST_F(DelimitedText, TakesACommaForADecimalSignWhereItPartsNoColumns) {
+    const std::string semicolons = R"("ASCII" Delimiter ";")";
+    const struct {
+        std::string bytes, clause, layout;
+        Lines rows;
+    } cases[] = {
+        {"id;X;Y;Wert\r\na;3500100;5400200;1,5\r\nb;3500200;5400300;-10,25\r\nc;3500300;5400400;\r\nd;1;2;7\r\n",
+         semicolons + " Titles",
+         "id Char (1), X Integer, Y Integer, Wert Float",
+         {"a|3500100|5400200|1.5", "b|3500200|5400300|-10.25", "c|3500300|5400400|0", "d|1|2|7"}},
+        {"0,5\t1,5E+03\n2.5\t-2\n", R"("ASCII")", "_COL1 Float, _COL2 Float", {"0.5|1500", "2.5|-2"}},
+        // Codes, lists, and thousands that may be meant by "1.234".
+        {"007,5;1,2,3;1,5;1.234,5;12,\n8,5;4,5;1.234;6,5;3\n",
+         semicolons,
+         "_COL1 Char (5), _COL2 Char (5), _COL3 Char (5), _COL4 Char (7), _COL5 Char (3)",
+         {"007,5|1,2,3|1,5|1.234,5|12,", "8,5|4,5|1.234|6,5|3"}},
+        {"\"1,5\",2\n", commas, "_COL1 Char (3), _COL2 Smallint", {"1,5|2"}},
+    };
+    for (const auto& [bytes, clause, layout, rows] : cases) {
+        Table table = tableOfBytes(bytes, clause);
+        EXPECT_EQ(layoutOf(table), layout) << bytes;
+        EXPECT_EQ(rowsOf(table), rows) << bytes;
+    }
+}
+
+TEST_F(DelimitedText, InUtf8KeepsItsLettersInTheSetThatItsDefinitionNames) {
+    const std::tuple<std::string, std::string, std::string> cases[] = {{"WindowsLatin2", "Łódź", "Kraków"},
+                                                                       {"WindowsCyrillic", "Высота", "Москва"},
+                                                                       {"WindowsGreek", "Ύψος", "Αθήνα"}};
+    for (const auto& [charset, title, text] : cases) {
+        Table table = tableOfBytes(title + "\n" + text + "\n", commasAndTitles + " Charset " + QuoteText(charset));
+        table.useOwnCharset();
+        ASSERT_TRUE(table.fetch(1));
+        EXPECT_EQ(CharsetTextToUtf8(platform::fieldText(table.fields()[0].name), table.charset()), title);
+        EXPECT_EQ(CharsetTextToUtf8(table.rowText(), table.charset()), '"' + text + '"');
     }
 }
 

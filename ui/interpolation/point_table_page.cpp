@@ -121,8 +121,8 @@ bool PointTablePage::isComplete() {
     if (tableName().isEmpty()) return refuse("Please select a table", ListBox1);
     if (ListBox2->count() == 0) {
         return refuse(
-            "This table has no column of numbers. A column with decimal commas, or with words such as NA among its "
-            "numbers, counts as text.",
+            "This table has no column of numbers. A column with words such as NA or with thousands signs among its "
+            "numbers counts as text.",
             ListBox1);
     }
     if (columnName().isEmpty()) return refuse("Please select a column", ListBox1);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/numbers.h"
+#include "platform/text.h"
 #include "tables/errors/errors.h"
 #include "tables/records/column_coding.h"
 #include "tables/records/sheets/delimited_line.h"
@@ -32,6 +33,31 @@ FieldType widerType(FieldType a, FieldType b) {
 
 bool canBeText(FieldType type) {
     return type != FieldType::Empty && type != FieldType::HostOnly && type != FieldType::Memo;
+}
+
+/// Whether a text such as "1.234" is a thousand for those who write decimals behind a comma.
+bool mayBeGrouped(std::string_view text) {
+    const std::size_t first = std::min(text.find_first_not_of(" +-0"), text.size());
+    const std::size_t point = text.find('.', first);
+    return point != text.npos && point > first && point <= first + 3 && text.size() == point + 4;
+}
+
+/// What stands in the numbers of a column, as far as its type depends on it.
+struct ColumnSigns {
+    bool hasDecimalComma = false;
+    bool mayHaveThousands = false;
+};
+
+/// The type of a column's text, in which a comma may be the decimal sign if it doesn't part the columns. Codes such as
+/// "007,5" stay texts, and so does a column that has such commas and, with "1.234", what may be a thousand.
+FieldType guessType(std::string_view text, char delimiter, ColumnSigns& signs) {
+    const std::size_t first = std::min(text.find_first_not_of(" +-"), text.size());
+    const bool isCode = text.size() > first + 1 && text[first] == '0' && platform::isDigit(text[first + 1]);
+    const bool hasComma = delimiter != ',' && !isCode && text.find(',') != text.npos && numberOfCell(text);
+    signs.hasDecimalComma = signs.hasDecimalComma || hasComma;
+    signs.mayHaveThousands = signs.mayHaveThousands || mayBeGrouped(text);
+    if (signs.hasDecimalComma && signs.mayHaveThousands) return FieldType::Char;
+    return hasComma ? FieldType::Float : GuessFieldTypeOfText(text);
 }
 
 /// The column without its quotes; `aside` holds it when it had any.
@@ -159,6 +185,7 @@ private:
 
     bool ScanDelimitedColumns(FieldList& fields) {
         fields.assign(1, {});
+        signs_.assign(1, {});
         if (options_.titles && !readTitles(fields)) return false;
         for (std::int32_t number = titleLines(); number < lines_.count(); ++number) {
             const std::string* line = lines_.SeekDelimitedLine(number);
@@ -194,8 +221,10 @@ private:
                 if (!allowsColumns(index + 1)) return false;
                 fields.emplace_back();
             }
+            signs_.resize(fields.size());
             FieldRecord& field = fields[index];
-            if (field.type != FieldType::Char) field.type = widerType(field.type, GuessFieldTypeOfText(*column));
+            if (field.type != FieldType::Char)
+                field.type = widerType(field.type, guessType(*column, options_.delimiter, signs_[index]));
             const std::size_t width = std::min<std::size_t>(unquoted(*column, aside_).size(), maxCharWidth);
             field.width = std::max(field.width, static_cast<int>(width));
         }
@@ -205,6 +234,7 @@ private:
     const DelimitedOptions options_;
     NumberedLines lines_;
     std::string aside_;
+    std::vector<ColumnSigns> signs_;
     std::int32_t rowRead_ = 0;
     std::vector<std::size_t> noNumbers_;  ///< The numeric fields of that row in whose columns no number stands.
     bool created_ = false;

@@ -41,7 +41,7 @@ bool NumberedLines::CountDelimitedLines() {
     reader_.seek(isMarked ? std::ssize(utf8Mark) : 0);
 
     bool isAllAscii = true;
-    bool mayBeUtf8 = charset_ == CharsetId::WindowsLatin1;
+    bool mayBeUtf8 = charset_ != CharsetId::Neutral;
     std::string line;
     for (textEnd_ = reader_.position(); reader_.ReadFileLine(line); textEnd_ = reader_.position()) {
         if (count_ == maxLines) return false;

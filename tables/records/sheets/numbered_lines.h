@@ -18,8 +18,8 @@ namespace tabrix {
 /// A quoted column may hold line breaks: its lines are one, with blanks for the breaks.
 ///
 /// No definition can say UTF-8, in which most programs write today. So a file is read and written as UTF-8 when it
-/// begins with the byte order mark, or is said to be in WindowsLatin1 while all its bytes beyond ASCII make sound
-/// UTF-8.
+/// begins with the byte order mark, or when all its bytes beyond ASCII make sound UTF-8. The definition's set is then
+/// the one in which its texts are handed on.
 class NumberedLines {
 public:
     NumberedLines(FileId& file, CharsetId charset, char delimiter)

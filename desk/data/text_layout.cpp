@@ -1,0 +1,127 @@
+#include "desk/data/text_layout.h"
+
+#include <algorithm>
+#include <iterator>
+#include <set>
+#include <vector>
+
+#include "desk/data/table_failures.h"
+#include "platform/file.h"
+#include "platform/text.h"
+#include "tables/records/sheets/delimited_line.h"
+#include "tables/syntax/identifiers.h"
+#include "tables/values/number_text.h"
+
+namespace desk {
+namespace {
+
+using tabrix::CharsetId;
+
+constexpr char16_t byteOrderMark = 0xFEFF;
+
+/// The lines that a text begins with, without empty ones. There is at least one.
+std::vector<std::string> firstLinesOf(const std::string& path) {
+    std::string text(std::size_t{64} * 1024, '\0');
+    const std::size_t length = platform::File(path, platform::OpenMode::Read).readSome(text.data(), text.size());
+    const bool isWhole = length < text.size();
+    text.resize(length);
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    if (text.empty()) throw refusal(path, "opened", "It is empty.");
+    if (text.substr(0, text.find_first_of("\r\n")).find('\0') != std::string::npos)
+        throw refusal(path, "opened", "It is no plain text. Save it as CSV in UTF-8.");
+
+    std::ranges::replace(text, '\r', '\n');
+    std::vector<std::string> lines;
+    for (const std::string_view line : platform::split(text, '\n')) {
+        if (!platform::trimmed(line).empty()) lines.emplace_back(line);
+    }
+    if (lines.empty()) lines.emplace_back();
+    if (!isWhole && lines.size() > 1) lines.pop_back();  // it may be cut off
+    return lines;
+}
+
+bool isSplitBy(char delimiter, std::string_view line) {
+    bool quoted = false;
+    return std::ranges::any_of(platform::trimmed(line), [&](char c) {
+        quoted ^= c == '"';
+        return !quoted && c == delimiter;
+    });
+}
+
+std::ptrdiff_t linesSplitBy(char delimiter, const std::vector<std::string>& lines) {
+    return std::ranges::count_if(lines, [=](const std::string& line) { return isSplitBy(delimiter, line); });
+}
+
+/// The sign that parts most lines, of which the first may be a heading. Semicolons come before commas, which may be
+/// decimal signs between them, and blanks count only when no line does without.
+char delimiterOf(const std::vector<std::string>& lines) {
+    char best = ',';
+    std::ptrdiff_t mostLines = 0;
+    for (const char candidate : {'\t', ';', ',', '|', ' '}) {
+        const std::ptrdiff_t count = linesSplitBy(candidate, lines);
+        if (count <= mostLines || (candidate == ' ' && count < std::ssize(lines))) continue;
+        best = candidate;
+        mostLines = count;
+    }
+    return best;
+}
+
+bool holdsOnlyNumbers(std::string_view line, char delimiter) {
+    tabrix::DelimitedLine columns(line, delimiter);
+    while (const auto column = columns.NextDelimitedToken()) {
+        const std::string text = tabrix::UnquoteText(*column);
+        if (!platform::trimmed(text).empty() && !tabrix::numberOfCell(text)) return false;
+    }
+    return true;
+}
+
+/// The characters beyond ASCII of a UTF-8 text; none of any other.
+std::set<char16_t> foreignCharactersOf(const std::string& path) {
+    std::set<char16_t> characters;
+    platform::TextFile file(path);
+    const auto isAscii = [](char c) { return (c & 0x80) == 0; };
+    for (std::string line; file.readLine(line);) {
+        if (std::ranges::all_of(line, isAscii)) continue;
+        if (!platform::isUtf8(line)) return {};
+        const std::u16string wide = platform::utf8ToUtf16(line);
+        std::ranges::copy_if(wide, std::inserter(characters, characters.end()), [](char16_t c) { return c >= 0x80; });
+    }
+    characters.erase(byteOrderMark);
+    return characters;
+}
+
+/// Takes the first of the sets in which tables of this system are written that has all characters of the file, else the
+/// one that lacks fewest.
+void chooseCharset(const std::string& path, TextLayout& layout) {
+    const std::set<char16_t> characters = foreignCharactersOf(path);
+    std::ptrdiff_t fewest = std::ssize(characters) + 1;
+    for (int number = 0; number < tabrix::charsetCount && fewest > 0; ++number) {
+        const CharsetId charset = *tabrix::CharsetFromNumber(number);
+        if (!tabrix::GetCharsetName(charset).starts_with("Windows")) continue;
+        const auto isMissing = [charset](char16_t c) {
+            return !tabrix::Utf8ToCharsetText(platform::utf16ToUtf8({&c, 1}), charset);
+        };
+        const std::ptrdiff_t missing = std::ranges::count_if(characters, isMissing);
+        if (missing >= fewest) continue;
+        fewest = missing;
+        layout.charset = charset;
+    }
+    layout.losesLetters = fewest > 0;
+}
+
+}  // namespace
+
+TextLayout guessTextLayout(const std::string& path) {
+    const std::vector<std::string> lines = firstLinesOf(path);
+    TextLayout layout{.delimiter = delimiterOf(lines)};
+    layout.hasTitles = !holdsOnlyNumbers(lines.front(), layout.delimiter);
+    chooseCharset(path, layout);
+    return layout;
+}
+
+bool isOutdated(char delimiter, const std::string& path) {
+    const std::vector<std::string> lines = firstLinesOf(path);
+    return linesSplitBy(delimiter, lines) < linesSplitBy(delimiterOf(lines), lines);
+}
+
+}  // namespace desk
