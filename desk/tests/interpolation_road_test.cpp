@@ -197,6 +197,23 @@ TEST_F(InterpolationRoad, TheSimpleNaturalRoadTakesARegionPickedOnTheMap) {
     pickBoundary("pickedRegion");
 }
 
+TEST_F(InterpolationRoad, ARegionFarFromAllPointsCallsForAnother) {
+    const auto square = [](Point low, double length) {
+        return Shape::region({tabrix::samples::rectangleRing(low.x, low.y, low.x + length, low.y + length)});
+    };
+    open(tabrix::samples::writeShapeTable(folder.path("estates.tab"),
+                                          {{square(at(9000, 9000), 900)}, {square(at(200, 200), 1500)}}, zone32));
+    run("Add Map Layer estates");
+    interpolate({"Natural Neighbour", "Next >>", "Next >>", "CheckBox4"});
+    user.takeMessages();
+    clickMap(at(9400, 9400));
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::HasSubstr("outside the area of the points")));
+    EXPECT_EQ(desk.session.controls.activeTool().id, command::pick) << "the wait goes on";
+    clickMap(at(1000, 1000));
+    EXPECT_EQ(desk.session.controls.activeTool().id, command::select);
+    expectLandscapeOnTheMap("secondRegion", 1);
+}
+
 TEST_F(InterpolationRoad, TheAdvancedNaturalRoadTakesARegionInAnotherSystem) {
     openBoundary(tabrix::samples::longLatClause,
                  {{9.002, 49.654}, {9.026, 49.654}, {9.026, 49.659}, {9.010, 49.669}, {9.002, 49.669}});

@@ -68,10 +68,12 @@ void NatNeighRegionPicked(const NaturalGrid& grid) {
     if (objects.empty()) return;
     const std::optional<HostRow> region = simpleRegionAmong(objects);
     if (!region || isOpenMeanwhile(grid.output)) return;
-    endPick(PickWaiter::NaturalNeighbour);
-
     const std::optional<RegionFile> boundary = fileOf(*region, grid.points->PointsCoordSys);
-    if (boundary && interpolate(grid, *boundary) == RunOutcome::Done) HostDispatch.openAndMap(grid.output);
+    const RunOutcome outcome = boundary ? interpolate(grid, *boundary) : RunOutcome::Cancelled;
+    // A region far from all points, for one, calls for another click.
+    if (outcome == RunOutcome::Failed) return;
+    endPick(PickWaiter::NaturalNeighbour);
+    if (outcome == RunOutcome::Done) HostDispatch.openAndMap(grid.output);
 }
 
 }  // namespace
