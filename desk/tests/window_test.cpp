@@ -140,14 +140,14 @@ TEST_F(Window, OnlyTheRowNumbersOfABrowserSelect) {
     QTest::mouseClick(rows.viewport(), Qt::LeftButton, {}, lineAt(1));
     QTest::keyClick(&rows, Qt::Key_Down);
     EXPECT_THAT(selectedRows(), testing::IsEmpty());
-    EXPECT_EQ(copied(), "3\n");
+    EXPECT_EQ(copied(), "Value\n3\n");
 
     QWidget* numbers = rows.verticalHeader()->viewport();
     QTest::mouseClick(numbers, Qt::LeftButton, {}, lineAt(0));
     QTest::mouseClick(numbers, Qt::LeftButton, Qt::ControlModifier, lineAt(3));
     QTest::mouseClick(rows.viewport(), Qt::LeftButton, {}, lineAt(1));
     EXPECT_THAT(selectedRows(), ElementsAre(1, 4));
-    EXPECT_EQ(copied(), "1\n4\n");
+    EXPECT_EQ(copied(), "Value\n1\n4\n");
 
     QTest::keyClick(&rows, Qt::Key_Space);
     EXPECT_THAT(selectedRows(), ElementsAre(1, 2, 4)) << "the keyboard's way";

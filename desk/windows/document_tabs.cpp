@@ -24,6 +24,10 @@ DocumentTabs::DocumentTabs(Session& session, ToolSystem& tools) : session_(sessi
     });
 }
 
+void DocumentTabs::copyRows() const {
+    if (const auto* browser = dynamic_cast<const RowBrowser*>(currentWidget())) browser->copyRows();
+}
+
 void DocumentTabs::add(const DocumentRef& document) {
     QWidget* page = nullptr;
     if (document->map) {

@@ -14,6 +14,9 @@ class DocumentTabs : public QTabWidget {
 public:
     DocumentTabs(Session& session, ToolSystem& tools);
 
+    /// Copies rows of the browser in front.
+    void copyRows() const;
+
 Q_SIGNALS:
     /// The cursor is at a new place, given in the system of the front map.
     void cursorMoved(desk::Point place);

@@ -43,6 +43,7 @@ MainWindow::MainWindow(Session& session, ToolSystem& tools)
       commands_(session, tools),
       tables_(new TablesPanel(session)),
       layers_(new LayersPanel(session)),
+      documents_(new DocumentTabs(session, tools)),
       pages_(new QStackedWidget) {
     setWindowTitle("Lumatra Desk");
     setAcceptDrops(true);
@@ -63,16 +64,15 @@ MainWindow::MainWindow(Session& session, ToolSystem& tools)
             return grid ? toQt(session.tables.shownName(grid)) : QString();
         });
 
-    auto* tabs = new DocumentTabs(session, tools);
     auto* status = new StatusLine(session);
     pages_->addWidget(makeWelcome());
-    pages_->addWidget(tabs);
+    pages_->addWidget(documents_);
     setCentralWidget(
         split(Qt::Horizontal, split(Qt::Vertical, tablesSide, layersSide, firstSize.height() / 2), pages_, sideWidth));
     setStatusBar(status);
 
-    connect(tabs, &DocumentTabs::cursorMoved, status, &StatusLine::showPosition);
-    connect(tabs, &DocumentTabs::viewChanged, status, &StatusLine::refresh);
+    connect(documents_, &DocumentTabs::cursorMoved, status, &StatusLine::showPosition);
+    connect(documents_, &DocumentTabs::viewChanged, status, &StatusLine::refresh);
     connect(tables_, &QTreeWidget::currentItemChanged, this, &MainWindow::refresh);
     connect(layers_, &QListWidget::currentRowChanged, this, &MainWindow::refresh);
     connect(&session.tables, &TableList::listChanged, this, &MainWindow::refresh);
@@ -158,6 +158,9 @@ QList<QAction*> MainWindow::addTableMenu() {
     QAction* browse = offer(
         menu, "&Browse Rows", QKeySequence("F2"), [this] { session_.windows.openBrowser(tables_->chosen()); }, hasRows,
         iconOf(Sign::Rows));
+    offer(
+        menu, "Copy Ro&ws", QKeySequence::Copy, [this] { documents_->copyRows(); },
+        [this] { return session_.windows.front() && session_.windows.front()->browsedTable; });
     menu->addSeparator();
     offer(
         menu, "C&lear Selection", QKeySequence("Ctrl+Shift+A"), [this] { session_.tables.clearSelection(); },

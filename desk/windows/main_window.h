@@ -10,6 +10,7 @@ class QStackedWidget;
 
 namespace desk {
 
+class DocumentTabs;
 class LayersPanel;
 class TablesPanel;
 class ToolControls;
@@ -48,6 +49,7 @@ private:
     DeskCommands commands_;
     TablesPanel* tables_;
     LayersPanel* layers_;
+    DocumentTabs* documents_;
     QStackedWidget* pages_;
     std::unique_ptr<ToolControls> toolControls_;
     std::vector<std::pair<QAction*, Condition>> conditions_;

@@ -6,6 +6,7 @@
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 
+#include "desk/data/host_error.h"
 #include "platform/locale_settings.h"
 #include "platform/numbers.h"
 #include "platform/ui/app.h"
@@ -101,16 +102,17 @@ RowBrowser::RowBrowser(TableList& tables, const TableRef& table)
     connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &RowBrowser::passOnSelection);
 }
 
-void RowBrowser::keyPressEvent(QKeyEvent* event) {
-    if (!event->matches(QKeySequence::Copy)) return QTableView::keyPressEvent(event);
+void RowBrowser::copyRows() const {
     std::vector<int> lines = selectedLines();
     if (lines.empty() && currentIndex().isValid()) lines.push_back(currentIndex().row());
+    if (lines.empty()) throw HostError("Select the rows first, by a click on their numbers.");
     QString text;
-    for (const int line : lines) {
-        for (int column = 0; column < model_->columnCount(); ++column) {
-            text += model_->index(line, column).data().toString() + (column + 1 < model_->columnCount() ? '\t' : '\n');
-        }
-    }
+    const auto addLine = [&](const auto& cell) {
+        for (int column = 0; column < model_->columnCount(); ++column)
+            text += cell(column).toString() + (column + 1 < model_->columnCount() ? '\t' : '\n');
+    };
+    addLine([this](int column) { return model_->headerData(column, Qt::Horizontal, Qt::DisplayRole); });
+    for (const int line : lines) addLine([&](int column) { return model_->index(line, column).data(); });
     QApplication::clipboard()->setText(text);
 }
 

@@ -9,14 +9,16 @@ namespace desk {
 class RowModel;
 
 /// The rows of a table, to be read and selected. Its selection is the desk's, and tools work on it alone; so clicks
-/// into the cells leave it as it is, and only those on the row numbers change it, or the space bar. Ctrl+C copies the
-/// selected rows, or else the one of the current cell.
+/// into the cells leave it as it is, and only those on the row numbers change it, or the space bar.
 class RowBrowser : public QTableView {
 public:
     RowBrowser(TableList& tables, const TableRef& table);
 
+    /// Copies the selected rows, or else the one of the current cell, below the names of their columns. Throws when
+    /// there is neither.
+    void copyRows() const;
+
 protected:
-    void keyPressEvent(QKeyEvent* event) override;
     QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override;
 
 private:
