@@ -201,7 +201,10 @@ TEST_F(ObjectsRoad, AnInspectionThatFailsOrIsCancelledLeavesTheTableAsItWas) {
     useOn(grid, "callLineInspGateMode", [](QDialog& form) { press(form, "OK"); });
     EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("line")));
     expectUntouched();
-    useOn(grid, "callRegionInspGateMode", [](QDialog& form) { pressAndCancel(form, "OK", "Inspecting Region"); });
+    useOn(grid, "callRegionInspGateMode", [](QDialog& form) {
+        pressAndCancel(form, "OK", "Inspecting Region");
+        EXPECT_TRUE(form.isVisible());
+    });
     expectUntouched();
 
     run(R"(Insert Into districts Values ("New Town", 5, 2))");

@@ -74,8 +74,14 @@ void InspectionForm::Button1Click() {
         return refuse(refusalWithout(inspected_), ListBox1);
     }
     const std::vector<GridHeader*> inspected = grids();
-    if (inspected.empty()) return notice("No Active Grids");
+    if (inspected.empty()) return refuse("No Active Grids");
+    const std::string path = table.filePath();
+    const int columnsBefore = table.integer(TableInfo::ColumnCount);
     runGuarded(errorPrefix_, [&] { inspect(name, inspected); });
+    // New columns stay only when they have been filled.
+    const std::optional<int> inspectedTable = findHostTable(path);
+    const bool isDone = inspectedTable && HostTable(*inspectedTable).integer(TableInfo::ColumnCount) > columnsBefore;
+    if (!isDone) setModalResult(ModalResult::None);
 }
 
 QGroupBox* StatisticInspectionForm::offer(const QString& title, std::span<const Statistic> statistics) {
