@@ -169,20 +169,33 @@ public:
 
     /// Shows the closings all strokes that they might meet.
     void keepOffLines(LineClosings& closings) {
-        std::vector<Segment> segments;
         const LevelRange all{0, int(levels_.levels().size())};
-        const std::vector<LineClosings::CellPlace> cells = closings.cells();
-        for (auto next = cells.begin(); next != cells.end();) {
-            const int row = next->row;
-            scanners_.front().scan(row, row + 1, [&](const Cell& cell) {
-                while (next != cells.end() && next->row == row && next->column < cell.column) ++next;
-                if (next == cells.end() || next->row != row || next->column != cell.column) return;
-                segments.clear();
-                cutter_.cut(cell, all, segments);
-                for (const Segment& segment : segments)
-                    closings.keepOff({pointOf(segment.from), pointOf(segment.to), segment.level});
-            });
-            while (next != cells.end() && next->row == row) ++next;
+        const std::size_t columns = surface_.columns;
+        std::vector<float> values(2 * columns);
+        std::vector<Segment> segments;
+        int loadedRow = -1, northernData = 0, southernData = 0;
+        const auto nodeAt = [&](int column, int row) {
+            Node node{0, Node::null};
+            const bool inFrame = column < 1 || column > surface_.columns || row < southernData || row > northernData;
+            if (!inFrame)
+                levels_.place(std::span(values).subspan((northernData - row) * columns + column - 1, 1), {&node, 1});
+            return node;
+        };
+        for (const auto [row, column] : closings.cells()) {
+            if (std::exchange(loadedRow, row) != row) {
+                northernData = std::min(row + 1, surface_.rows);
+                southernData = std::max(row, 1);
+                surface_.readRows(surface_.rows - northernData,
+                                  std::span(values).first((northernData - southernData + 1) * columns));
+            }
+            segments.clear();
+            cutter_.cut(
+                {column,
+                 row,
+                 {nodeAt(column, row), nodeAt(column + 1, row), nodeAt(column + 1, row + 1), nodeAt(column, row + 1)}},
+                all, segments);
+            for (const Segment& segment : segments)
+                closings.keepOff({pointOf(segment.from), pointOf(segment.to), segment.level});
         }
     }
 
