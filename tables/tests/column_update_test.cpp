@@ -4,6 +4,7 @@
 
 #include "tables/records/databases/sqlite_database.h"
 #include "tables/tests/foreign_fixture.h"
+#include "tables/tests/sample_tables.h"
 
 namespace tabrix {
 namespace {
@@ -39,6 +40,23 @@ TEST_F(ColumnUpdates, TakeEffectTogetherAtTheirEnd) {
         finished.finish();
         EXPECT_THAT(rows(), testing::ElementsAre("\"a\"\t7", "\"b\"\t2", "\"a\"\t7"));
     }
+}
+
+TEST_F(ColumnUpdates, TakeRowsInAnyOrder) {
+    constexpr int count = 30'000;
+    std::vector<samples::PointRow> points(count, {0, 0, -1});
+    samples::writePointTable(folder.path("t.TAB"), points);
+    std::vector<std::string> expected(count);
+    ColumnUpdate changing = update();
+    const auto change = [&](int row, int value) {
+        changing.setValue(row, value);
+        expected[row - 1] = std::to_string(value);
+    };
+    for (int row = 1; row <= count; ++row) change(row, row);
+    std::mt19937 random;
+    for (int i = 0; i < 3000; ++i) change(1 + static_cast<int>(random() % count), -i);
+    changing.finish();
+    EXPECT_EQ(rows(), expected);
 }
 
 /// A spreadsheet takes no notice of our hold on a file.
