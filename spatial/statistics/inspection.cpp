@@ -99,7 +99,9 @@ public:
     /// Gives each point the value of every grid there, many at a time on all cores.
     LuErrorCode runForPoints(double nullValue, ProgressCallback callback) {
         constexpr std::size_t pointsAtOnce = 1 << 18;
+        constexpr int readPercent = 90;  // when the last points are still to be inspected
         Progress progress(callback);
+        progress.setStage(0, readPercent);
         tabrix::Table& table = update_.table();
         std::vector<int> rows;
         std::vector<Point> places;
@@ -120,7 +122,7 @@ public:
             if (rows.size() == pointsAtOnce) inspectThem();
         });
         if (done) inspectThem();
-        if (progress.cancelled()) return status::cancelled;
+        if (!progress.reportPercent(100)) return status::cancelled;
         if (hadPoint) update_.finish();
         return status::ok;
     }
