@@ -114,7 +114,7 @@ void TLegends::FormShow() {
 void TLegends::takeContinuousGrid() {
     takeTitles(settings_, *LegendGrid);
     settings_.entries.clear();
-    for (const gridfile::ColourInflection& stop : listedStops(subject_->stops, subject_->decimals))
+    for (const gridfile::ColourInflection& stop : listedStops(subject_->stops, LegendGrid->coding().step()))
         settings_.entries.push_back(subject_->entryFor(stop.value));
     if (settings_.entries.empty()) plainNotice("Error NumInflections  ");
     showSettings();

@@ -15,10 +15,18 @@ namespace gridman {
 using gridfile::CodePercentiles;
 using gridfile::ColourInflection;
 
+namespace {
+
+/// As many decimals as values in such steps have, up to `most`.
+int storedDecimals(double storageStep, int most) {
+    const double finest = storageStep > 0 ? std::floor(-std::log10(storageStep)) : most;
+    return static_cast<int>(std::clamp<double>(finest, 0, most));
+}
+
+}  // namespace
+
 int labelDecimals(double value, double storageStep) {
-    const double usual = decimalsFor(value);
-    const double finest = storageStep > 0 ? std::floor(-std::log10(storageStep)) : usual;
-    const int most = static_cast<int>(std::clamp<double>(finest, 0, usual));
+    const int most = storedDecimals(storageStep, decimalsFor(value));
     const double tolerance = std::max(storageStep / 2, std::abs(value) * std::numeric_limits<float>::epsilon());
     int decimals = 0;
     for (double unit = 1; decimals < most; ++decimals, unit /= 10) {
@@ -34,7 +42,9 @@ int labelDecimals(const gridfile::GridHeader& grid) {
     return decimals;
 }
 
-std::vector<ColourInflection> listedStops(std::span<const ColourInflection> stops, int decimals) {
+std::vector<ColourInflection> listedStops(std::span<const ColourInflection> stops, double storageStep) {
+    // Not as labels show them, in which very small values all read as 0.
+    const int decimals = storedDecimals(storageStep, Preferences::mostDecimalPlaces);
     std::vector<ColourInflection> listed;
     QString last;
     for (const ColourInflection& stop : stops) {

@@ -20,9 +20,10 @@ int labelDecimals(double value, double storageStep);
 /// The same for all colour stops of a continuous grid.
 int labelDecimals(const gridfile::GridHeader& grid);
 
-/// The colour stops that a legend lists, for which `decimals` are enough: each value once, in the colour that the map
-/// gives it. On an island three of them may lie at the level of the sea.
-std::vector<gridfile::ColourInflection> listedStops(std::span<const gridfile::ColourInflection> stops, int decimals);
+/// The colour stops that a legend lists, of a grid with values in steps of `storageStep`: each value once, in the
+/// colour that the map gives it. On an island three of them may lie at the level of the sea.
+std::vector<gridfile::ColourInflection> listedStops(std::span<const gridfile::ColourInflection> stops,
+                                                    double storageStep);
 
 /// What a legend tells of a grid. It is a copy: the grid's record is never changed, and may be closed meanwhile.
 struct LegendSubject {

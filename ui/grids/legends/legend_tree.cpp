@@ -124,7 +124,7 @@ int classNumberOf(const QTreeWidgetItem& node) {
 void BuildInflectionTree(LegendTree& tree, const GridHeader& grid) {
     std::unique_ptr<QTreeWidgetItem> root = rootFor(grid);
     const int decimals = labelDecimals(grid);
-    for (const gridfile::ColourInflection& stop : listedStops(grid.surface->stops(), decimals)) {
+    for (const gridfile::ColourInflection& stop : listedStops(grid.surface->stops(), grid.coding().step())) {
         auto* node = new QTreeWidgetItem(root.get(), {platform::ui::fixedText(stop.value, decimals)});
         setSwatch(*node, toQColor(stop.colour()));
     }

@@ -68,6 +68,10 @@ TEST_F(Legends, AValueIsListedOnceInTheColourOfTheMap) {
     GridHeader& grid = *listGrid(testgrids::makeGrid(folder.path("island.tab"), {{-7, 0}, {0, 1979}}, sea));
     showLegend(tree, grid);
     EXPECT_EQ(outline(*tree.root()), "island.grd(-7#1, 0#2, 1979#5)");
+
+    const testgrids::GridOptions traces{.stops = {{0, 1, 0, 0}, {2e-5F, 2, 0, 0}, {4e-5F, 3, 0, 0}}};
+    showLegend(tree, *listGrid(testgrids::makeGrid(folder.path("gold.tab"), {{0, 1e-5F}, {2e-5F, 4e-5F}}, traces)));
+    EXPECT_EQ(tree.root()->childCount(), 3) << "all of them read as 0.0000";
 }
 
 TEST_F(Legends, TheMostClassesAndTheLongestNameFit) {
