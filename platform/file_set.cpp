@@ -236,7 +236,11 @@ std::vector<File> holdFiles(const Expected& expected) {
         if (!fileExists(path)) continue;
         // Network file systems grant the sole lock only to writers.
         const OpenMode mode = isReadOnly(path) || access(path.c_str(), W_OK) != 0 ? OpenMode::Read : OpenMode::Update;
-        held.push_back(patiently([&] { return File(path, mode, Sharing::DenyAll); }));
+        try {
+            held.push_back(patiently([&] { return File(path, mode, Sharing::DenyAll); }));
+        } catch (const FileError& failure) {
+            if (failure.cause() != FileFailure::Missing) throw;  // what has gone has changed
+        }
     }
     return held;
 }

@@ -46,7 +46,12 @@ void removeLeftover(const std::string& workPath) {
     if (S_ISREG(status.st_mode)) {
         // Network file systems grant the sole lock only to writers.
         const bool writable = !isReadOnly(workPath) && access(workPath.c_str(), W_OK) == 0;
-        held = File(workPath, writable ? OpenMode::Update : OpenMode::Read, Sharing::DenyAll, Naming::Exact);
+        try {
+            held = File(workPath, writable ? OpenMode::Update : OpenMode::Read, Sharing::DenyAll, Naming::Exact);
+        } catch (const FileError& failure) {
+            if (failure.cause() != FileFailure::Missing) throw;
+            return;  // its writer has just put it in its place
+        }
     }
     if (!removeFile(workPath)) throw FileError(FileStep::Open, errno, workPath);
 }

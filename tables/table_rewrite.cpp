@@ -8,6 +8,7 @@
 
 #include "platform/text.h"
 #include "tables/errors/export_frame.h"
+#include "tables/files/table_names.h"
 #include "tables/records/column_coding.h"
 #include "tables/records/native_data_file.h"
 #include "tables/table/table_slots.h"
@@ -59,7 +60,8 @@ bool isLinked(const Table& table) {
 /// What the new table takes over from the older one.
 class TableRewrite::OlderRows {
 public:
-    explicit OlderRows(const std::string& path) : definition_(ReadDefinition(path)), path_(path) {}
+    explicit OlderRows(const std::string& path)
+        : definition_(betweenCommits(path, [&] { return ReadDefinition(settledPath(path)); })), path_(path) {}
 
     int kind() const { return definition_.data.type == TableDataType::Dbf ? dbaseKind : nativeKind; }
 

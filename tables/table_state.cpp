@@ -1,8 +1,10 @@
 #include "tables/table_state.h"
 
+#include <algorithm>
+#include <chrono>
+
 #include "platform/path.h"
 #include "platform/patience.h"
-#include "tables/errors/errors.h"
 #include "tables/files/table_names.h"
 
 namespace tabrix {
@@ -12,7 +14,9 @@ TableState TableState::of(const std::string& tabPath) {
     if (platform::fileExists(settled)) {
         const ErrorMark mark;
         try {
-            return {ReadDefinition(settled), settled};
+            const TableDefinition definition =
+                betweenCommits(settled, [&] { return ReadDefinition(settledPath(settled)); });
+            return {definition, settled, dataPathOf(definition, settled)};
         } catch (const TableError&) {
             mark.dropErrors();  // a grid's table, a view or something damaged
         }
@@ -22,13 +26,36 @@ TableState TableState::of(const std::string& tabPath) {
     return state;
 }
 
-TableState::TableState(const TableDefinition& definition, const std::string& tabPath) {
-    if (definition.data.type != TableDataType::Access) note(dataPathOf(definition, tabPath));
-    note(BuildFilePath(tabPath, FileKind::Map));
+TableState::TableState(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
+    if (definition.data.type != TableDataType::Access) note(dataPath);
+    note(platform::resolvePath(ChangeExtensionByKind(tabPath, FileKind::Map)));
+}
+
+bool TableState::isCurrent() const {
+    return std::ranges::all_of(files_,
+                               [](const auto& file) { return platform::FileStamp::of(file.first) == file.second; });
 }
 
 void TableState::expectIn(platform::FileSet& files) const {
     for (const auto& [path, stamp] : files_) files.expect(path, stamp);
+}
+
+CommitWatch::CommitWatch(const std::string& tabPath)
+    : folder_(platform::folderOf(tabPath)),
+      begun_(std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count()) {}
+
+bool CommitWatch::mayPass(const TableError& failure) const {
+    using platform::FileFailure;
+    if (failure.id() == error::changedMeanwhile) return true;
+    const auto lasts = [](int id, const std::optional<FileCause>& cause) {
+        const FileFailure reason = cause ? cause->failure : FileFailure::Missing;
+        return id == error::fileReadOnly || (reason != FileFailure::Missing && reason != FileFailure::EndOfFile);
+    };
+    const auto isLasting = [&](const ErrorEntry& error) { return lasts(error.id, error.cause); };
+    if (lasts(failure.id(), failure.cause()) || std::ranges::any_of(pendingErrors(), isLasting)) return false;
+    // A commit changes the folder. Its time is that of the last tick of the system's clock.
+    constexpr std::int64_t clockTick = 20'000'000;
+    return platform::FileStamp::of(folder_).changed >= begun_ - clockTick;
 }
 
 platform::NewFile claimTable(const std::string& tabPath) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <utility>
 #include <vector>
@@ -7,6 +8,7 @@
 #include "platform/file_set.h"
 #include "platform/file_stamp.h"
 #include "tables/definition/definition.h"
+#include "tables/errors/errors.h"
 
 // How a table is changed while other programs may be changing it too. `RowWriter` (a new table), `TableRewrite` (all
 // rows of an older one) and `ColumnUpdate` (new values for columns) do the same four things:
@@ -24,8 +26,11 @@ class TableState {
 public:
     TableState() = default;
     static TableState of(const std::string& tabPath);
-    TableState(const TableDefinition& definition, const std::string& tabPath);
+    /// The same for a table whose files are known. `tabPath` is normalised.
+    TableState(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 
+    /// Whether the files are still the same.
+    bool isCurrent() const;
     /// Makes the commit of `files` fail unless the table still is in this state.
     void expectIn(platform::FileSet& files) const;
     bool operator==(const TableState&) const = default;
@@ -35,6 +40,34 @@ private:
 
     std::vector<std::pair<std::string, platform::FileStamp>> files_;
 };
+
+/// Tells a failure that comes of another program's commit, which for a moment has files of the table aside, from one
+/// that lasts. Make it before the attempt.
+class CommitWatch {
+public:
+    explicit CommitWatch(const std::string& tabPath);
+    bool mayPass(const TableError& failure) const;
+
+private:
+    std::string folder_;
+    std::int64_t begun_;
+};
+
+/// The result of `attempt`, which reads the table or opens it, between the commits of others.
+template <class Attempt>
+decltype(auto) betweenCommits(const std::string& tabPath, Attempt&& attempt) {
+    constexpr int attempts = 20;
+    for (int number = 1;; ++number) {
+        const CommitWatch watch(tabPath);
+        const ErrorMark mark;
+        try {
+            return attempt();
+        } catch (const TableError& failure) {
+            if (number == attempts || !watch.mayPass(failure)) throw;
+        }
+        mark.dropErrors();
+    }
+}
 
 /// The new .TAB, yet to be written, which no other program of ours can begin while it lives. One that somebody else has
 /// begun is waited for; then it is in use (825). Throws platform::FileError.

@@ -1,9 +1,7 @@
 #include "tables/table/table.h"
 
 #include <algorithm>
-#include <chrono>
 
-#include "platform/path.h"
 #include "platform/text.h"
 #include "tables/definition/registration.h"
 #include "tables/errors/export_frame.h"
@@ -44,23 +42,6 @@ void openIndexes(TableObject& table, bool stale) {
     }
 }
 
-using Clock = std::chrono::system_clock;
-
-/// Whether the failure to open a table may come of another program's commit, which for a moment has files aside. Such a
-/// commit has just changed the folder.
-bool mayPass(const TableError& failure, const std::string& tabPath, Clock::time_point begun) {
-    using platform::FileFailure;
-    if (failure.id() == error::changedMeanwhile) return true;
-    const auto lasts = [](const ErrorEntry& error) {
-        const FileFailure cause = error.cause ? error.cause->failure : FileFailure::Missing;
-        return error.id == error::fileReadOnly || (cause != FileFailure::Missing && cause != FileFailure::EndOfFile);
-    };
-    if (failure.id() == error::fileReadOnly || std::ranges::any_of(pendingErrors(), lasts)) return false;
-    constexpr std::chrono::milliseconds clockTick{20};
-    const auto since = std::chrono::duration_cast<std::chrono::nanoseconds>((begun - clockTick).time_since_epoch());
-    return platform::FileStamp::of(platform::folderOf(tabPath)).changed >= since.count();
-}
-
 bool changesDataTime(TableDataType type) {
     return type == TableDataType::Dbf || type == TableDataType::Ascii || type == TableDataType::Access;
 }
@@ -75,7 +56,7 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
 
     auto table = std::make_unique<TableObject>(std::move(file), std::move(read));
     TableDefinition& definition = table->definition;
-    table->state = {definition, table->path()};
+    table->state = {definition, table->path(), table->dataPath};
     require(platform::FileStamp::of(table->path()) == tabStamp, error::changedMeanwhile, tabPath);
     table->mode = definition.isChangeable() ? mode : AccessMode::Read;
     require(isRegularFile(table->dataPath), error::dataFileUnusable, table->dataPath);
@@ -94,7 +75,7 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
 
     openData(*table);
     // From here on our hold on the rows keeps others from a commit.
-    require(TableState(definition, table->path()) == table->state, error::changedMeanwhile, tabPath);
+    require(table->state.isCurrent(), error::changedMeanwhile, tabPath);
     // Another program may have written to the database since its indexes were built anew.
     const bool isDatabase = definition.data.type == TableDataType::Access;
     const bool staleIndexes =
@@ -114,17 +95,7 @@ TableObject::TableObject(FileId tabFile, TableDefinition read)
       indexes(path(), data, definition.fields) {}
 
 std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode) {
-    constexpr int attempts = 20;
-    for (int attempt = 1;; ++attempt) {
-        const auto begun = Clock::now();
-        const ErrorMark mark;
-        try {
-            return openFiles(tabPath, mode);
-        } catch (const TableError& failure) {
-            if (attempt == attempts || !mayPass(failure, tabPath, begun)) throw;
-        }
-        mark.dropErrors();
-    }
+    return betweenCommits(tabPath, [&] { return openFiles(tabPath, mode); });
 }
 
 bool CloseTable(std::unique_ptr<TableObject> table) {

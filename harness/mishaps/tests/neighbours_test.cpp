@@ -157,8 +157,10 @@ TEST_P(NeighboursDeathTest, LoseNothingWhenTwelveOfThemWorkAtOnce) {
             try {
                 return change();
             } catch (const tabrix::TableError& refusal) {
-                if (refusal.id() != tabrix::error::changedMeanwhile && refusal.id() != tabrix::error::fileReadOnly)
-                    throw;
+                if (refusal.id() == tabrix::error::changedMeanwhile || refusal.id() == tabrix::error::fileReadOnly)
+                    continue;
+                std::fprintf(stderr, "%s; %s\n", refusal.what(), refusal.cause() ? refusal.cause()->path.c_str() : "");
+                throw;
             }
         }
     };
