@@ -39,13 +39,13 @@ TableDataType typeOfFile(const std::string& path) {
 
 std::string textClause(const std::string& path, std::string* notice) {
     const TextLayout layout = guessTextLayout(path);
-    if (notice && layout.losesLetters) {
+    if (notice && layout.letters.missing > 0) {
         *notice = inQuotes(platform::fileNameOf(path)) +
                   " has letters that no character set of tables holds together. Some of them read as \"_\".";
     }
     return platform::formatted("\"ASCII\" Delimiter %d%s Charset ", layout.delimiter,
                                layout.hasTitles ? " Titles" : "") +
-           QuoteText(tabrix::GetCharsetName(layout.charset));
+           QuoteText(tabrix::GetCharsetName(layout.letters.charset));
 }
 
 std::string worksheetClause(const std::string& path, TableDataType type) {
@@ -88,6 +88,21 @@ bool hasOldDelimiter(const std::string& tabPath, const std::string& path) {
     return text && !platform::isReadOnly(tabPath) && isOutdated(text->delimiter, path);
 }
 
+/// Lets the definition of a text, as it is else, name a character set that also has the letters which came later.
+void followLetters(const std::string& tabPath, const std::string& path) {
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(tabPath);
+    auto* text = std::get_if<tabrix::DelimitedOptions>(&definition.data.options);
+    if (!text || platform::isReadOnly(tabPath) || !definition.metadata.empty()) return;
+    const tabrix::CharsetId charset = charsetFor(path, text->charset).charset;
+    if (charset == text->charset) return;
+    const auto convert = [&](std::string& name) { tabrix::ConvertStringInPlace(name, definition.charset, charset); };
+    convert(definition.description);
+    for (tabrix::FieldRecord& field : definition.fields) convert(field.name);
+    for (tabrix::FileColumn& column : definition.fileLayout.columns) convert(column.name);
+    definition.charset = text->charset = charset;
+    tabrix::WriteTableDefinition(definition, tabPath);
+}
+
 }  // namespace
 
 bool isForeignTableFile(const std::string& path) {
@@ -113,7 +128,10 @@ std::string definitionOfForeignTable(const std::string& path, const std::string&
     });
     const auto found = std::ranges::find_if(
         candidates, [&](const std::string& tabPath) { return namesFile(tabPath, path, databaseTable); });
-    if (found != candidates.end() && !hasOldDelimiter(*found, path)) return *found;
+    if (found != candidates.end() && !hasOldDelimiter(*found, path)) {
+        followLetters(*found, path);
+        return *found;
+    }
 
     const std::string tabPath = found != candidates.end() ? *found : freeTablePathBeside(path, databaseTable);
     const std::string statement = "Register Table " + QuoteText(path) + " Type " +

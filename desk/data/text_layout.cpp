@@ -1,8 +1,7 @@
 #include "desk/data/text_layout.h"
 
+#include <QChar>
 #include <algorithm>
-#include <iterator>
-#include <set>
 #include <vector>
 
 #include "desk/data/table_failures.h"
@@ -16,8 +15,6 @@ namespace desk {
 namespace {
 
 using tabrix::CharsetId;
-
-constexpr char16_t byteOrderMark = 0xFEFF;
 
 /// The lines that a text begins with, without empty ones. There is at least one.
 std::vector<std::string> firstLinesOf(const std::string& path) {
@@ -75,38 +72,28 @@ bool holdsOnlyNumbers(std::string_view line, char delimiter) {
     return true;
 }
 
-/// The characters beyond ASCII of a UTF-8 text; none of any other.
-std::set<char16_t> foreignCharactersOf(const std::string& path) {
-    std::set<char16_t> characters;
+/// The letters beyond ASCII of a UTF-8 text; none of any other.
+std::u16string foreignLettersOf(const std::string& path) {
+    std::vector<bool> found(0x10000);
     platform::TextFile file(path);
     const auto isAscii = [](char c) { return (c & 0x80) == 0; };
     for (std::string line; file.readLine(line);) {
         if (std::ranges::all_of(line, isAscii)) continue;
         if (!platform::isUtf8(line)) return {};
-        const std::u16string wide = platform::utf8ToUtf16(line);
-        std::ranges::copy_if(wide, std::inserter(characters, characters.end()), [](char16_t c) { return c >= 0x80; });
+        for (const char16_t c : platform::utf8ToUtf16(line)) found[c] = true;
     }
-    characters.erase(byteOrderMark);
-    return characters;
+    std::u16string letters;
+    for (std::size_t c = 0x80; c < found.size(); ++c) {
+        if (found[c] && QChar(char16_t(c)).isLetter()) letters += char16_t(c);
+    }
+    return letters;
 }
 
-/// Takes the first of the sets in which tables of this system are written that has all characters of the file, else the
-/// one that lacks fewest.
-void chooseCharset(const std::string& path, TextLayout& layout) {
-    const std::set<char16_t> characters = foreignCharactersOf(path);
-    std::ptrdiff_t fewest = std::ssize(characters) + 1;
-    for (int number = 0; number < tabrix::charsetCount && fewest > 0; ++number) {
-        const CharsetId charset = *tabrix::CharsetFromNumber(number);
-        if (!tabrix::GetCharsetName(charset).starts_with("Windows")) continue;
-        const auto isMissing = [charset](char16_t c) {
-            return !tabrix::Utf8ToCharsetText(platform::utf16ToUtf8({&c, 1}), charset);
-        };
-        const std::ptrdiff_t missing = std::ranges::count_if(characters, isMissing);
-        if (missing >= fewest) continue;
-        fewest = missing;
-        layout.charset = charset;
-    }
-    layout.losesLetters = fewest > 0;
+/// How many of the letters a character set lacks.
+std::ptrdiff_t lettersMissingIn(CharsetId charset, const std::u16string& letters) {
+    return std::ranges::count_if(letters, [charset](char16_t letter) {
+        return !tabrix::Utf8ToCharsetText(platform::utf16ToUtf8({&letter, 1}), charset);
+    });
 }
 
 }  // namespace
@@ -115,8 +102,20 @@ TextLayout guessTextLayout(const std::string& path) {
     const std::vector<std::string> lines = firstLinesOf(path);
     TextLayout layout{.delimiter = delimiterOf(lines)};
     layout.hasTitles = !holdsOnlyNumbers(lines.front(), layout.delimiter);
-    chooseCharset(path, layout);
+    layout.letters = charsetFor(path);
     return layout;
+}
+
+LetterSet charsetFor(const std::string& path, CharsetId preferred) {
+    const std::u16string letters = foreignLettersOf(path);
+    LetterSet best{preferred, lettersMissingIn(preferred, letters)};
+    for (int number = 0; number < tabrix::charsetCount && best.missing > 0; ++number) {
+        const CharsetId charset = *tabrix::CharsetFromNumber(number);
+        if (!tabrix::GetCharsetName(charset).starts_with("Windows")) continue;
+        const std::ptrdiff_t missing = lettersMissingIn(charset, letters);
+        if (missing < best.missing) best = {charset, missing};
+    }
+    return best;
 }
 
 bool isOutdated(char delimiter, const std::string& path) {

@@ -1,23 +1,32 @@
 #pragma once
 
+#include <cstddef>
 #include <string>
 
 #include "tables/text/charset.h"
 
 namespace desk {
 
+/// The character set in which a text's letters are kept, and how many different ones it lacks.
+struct LetterSet {
+    tabrix::CharsetId charset = tabrix::CharsetId::WindowsLatin1;
+    std::ptrdiff_t missing = 0;
+};
+
 /// How a text of another program is to be read as a table.
 struct TextLayout {
     char delimiter = ',';
     bool hasTitles = false;
-    tabrix::CharsetId charset = tabrix::CharsetId::WindowsLatin1;
-    /// Some letters of a UTF-8 text have no place in that set.
-    bool losesLetters = false;
+    LetterSet letters{};
 };
 
 /// Looks at the first lines for the delimiter and at all lines for the character set. Throws HostError for an empty
 /// file and for one that is no plain text.
 TextLayout guessTextLayout(const std::string& path);
+
+/// Of a text in UTF-8 the preferred set if it has all letters, else the first that has, else the one that lacks fewest.
+/// Of any other the preferred one.
+LetterSet charsetFor(const std::string& path, tabrix::CharsetId preferred = tabrix::CharsetId::WindowsLatin1);
 
 /// Whether another delimiter parts more of the file's first lines than this one, which was right for an older file.
 bool isOutdated(char delimiter, const std::string& path);

@@ -91,7 +91,9 @@ TEST_F(ForeignFilesRoad, TakesAGermanSpreadsheetToAGridAndACopy) {
     }
     showActive(desk.window);
     EXPECT_EQ(show("Höhen über NN.csv", text), "H_hen__ber_NN: Ort=Mühle 0 X=0 Y=0 Höhe=100.5");
-    EXPECT_EQ(controlOf<QTreeWidget>(desk.window, "Tables").topLevelItem(0)->text(0), "Höhen über NN");
+    const auto& tables = controlOf<QTreeWidget>(desk.window, "Tables");
+    ASSERT_TRUE(QTest::qWaitFor([&tables] { return tables.topLevelItemCount() == 1; }));
+    EXPECT_EQ(tables.topLevelItem(0)->text(0), "Höhen über NN");
     savePicture(desk.window, "german-csv");
 
     user.willUse<QDialog>([&](QDialog& wizard) {

@@ -147,6 +147,18 @@ TEST_F(Tables, TextsOfOtherCountriesKeepTheirNumbersAndLetters) {
     EXPECT_EQ(notice, "") << "it was said before";
 }
 
+TEST_F(Tables, ATextKeepsLettersThatComeLater) {
+    const std::string path = folder.write("places.csv", "place,depth\nBonn,1\n");
+    const std::string tabPath = definitionOfForeignTable(path);
+    std::string definition = folder.read("places.TAB");
+    definition.replace(definition.find("depth Smallint"), 5, "Level");
+    folder.write("places.TAB", definition);
+    folder.write("places.csv", "place,depth\nBonn,1\nŁódź,2\n");
+    open(definitionOfForeignTable(path));
+    const TableRef table = desk.session.tables.byName("places");
+    EXPECT_EQ(table->column(1).text(2) + ' ' + table->column(2).name(), "Łódź Level");
+}
+
 TEST_F(Tables, ATextWithAnotherDelimiterIsReadAnew) {
     const std::string path = folder.path("wells.csv");
     const std::pair<const char*, int> cases[] = {
