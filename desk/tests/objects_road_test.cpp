@@ -136,6 +136,14 @@ TEST_F(ObjectsRoad, PointsGetWhatEachActiveGridHolds) {
     EXPECT_EQ(desk.session.map().layer(1).table()->name(), "wells");
 }
 
+TEST_F(ObjectsRoad, AnInspectedTableIsFoundUnderTheNameOfItsFile) {
+    mapGrid(makeSlope());
+    open(writePoints("Brunnen, Köln", {{place(2.55, 3).x, place(2.55, 3).y, 7}}));
+    user.willUse<QDialog>(confirm);
+    chooseInManager("PointInspection1");
+    EXPECT_THAT(numbersIn("Brunnen__K_ln", "dem_1"), ElementsAre(near(255)));
+}
+
 TEST_F(ObjectsRoad, RoadsGetTheHeightsAlongThem) {
     mapSample("roads");
     const std::string grid = makeSlope();

@@ -153,6 +153,16 @@ TEST_F(OverlayRoad, ProposesATableWithNumbers) {
     });
 }
 
+TEST_F(OverlayRoad, TablesAreFoundUnderTheNamesOfTheirFiles) {
+    openBoxes("Stadtteile, Köln", {{0, 0, 100, 100, 60}});
+    openBoxes("Schulen, Köln", {{0, 0, 50, 100, 0}, {50, 0, 100, 100, 0}});
+    use("callPolygonOverlay", [&](QDialog& form) {
+        choose(form, "Schulen, Köln", "Stadtteile, Köln");
+        confirm(form);
+    });
+    EXPECT_NEAR(totalOf("Schulen, Köln", 1), 60, 1e-6);
+}
+
 TEST_F(OverlayRoad, ThreeSchoolAreasAreUpdatedFromTheDistrictsOfTheNation) {
     std::vector<std::array<double, 5>> districts;
     for (int i = 0; i < 400; ++i) {

@@ -97,6 +97,17 @@ TEST_F(VoronoiRoad, TheDefaultsGiveEveryPointOfTheLandscapeItsRegion) {
     EXPECT_THAT(numbersIn("landscape", "PointDensity"), Pointwise(DoubleNear(20), regionAreas("landscape_voronoi")));
 }
 
+TEST_F(VoronoiRoad, ATableIsFoundUnderTheNameOfItsFile) {
+    host.openAndMap(writePoints("Brunnen, Köln", wells));
+    use("callVoronoi", {"Next >>"});
+    EXPECT_EQ(platform::fileNameOf(eval("TableInfo(0,19)")), "Brunnen, Köln_voronoi.tab");
+
+    user.willAnswer(ModalResult::Ok);
+    use("callPointDensity", {"Next >>"});
+    EXPECT_THAT(user.takeMessages(), ElementsAre(closingQuestion));
+    EXPECT_THAT(numbersIn("Brunnen__K_ln", "PointDensity"), testing::Each(testing::Gt(0)));
+}
+
 TEST_F(VoronoiRoad, TheRegionsOfALinkedTableKeepAllItsColumns) {
     run("Alter Table " + open(writePoints("wells", wells)) + " (Add Depth Float) Close Table wells");
     const std::string definition = toQt(folder.read("wells.tab")).replace("NATIVE", "LINKED").toStdString();

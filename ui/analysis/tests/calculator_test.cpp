@@ -143,7 +143,8 @@ TEST_F(Calculator, ShowsNumbersAndPointsAtFaults) {
         EXPECT_THAT(answerTo("X=3*4"), ElementsAre("The result is: 12.0000"));
         EXPECT_EQ(form.PreviewLabel->text(), "The result is: 12.0000");
 
-        EXPECT_THAT(answerTo("z = Grid1 + Grdi2"), ElementsAre("Error parsing expression:\nGRID1\nGRDI2\nThere is no such variable."));
+        EXPECT_THAT(answerTo("z = Grid1 + Grdi2"),
+                    ElementsAre("Error parsing expression:\nGRID1\nGRDI2\nThere is no such variable."));
         EXPECT_EQ(form.ExpressionEdit->selectedText(), "Grdi2");
         EXPECT_EQ(form.PreviewLabel->text(), "At character 13, \"Grdi2\": There is no such variable.");
         showActive(form);
