@@ -81,26 +81,37 @@ bool namesFile(const std::string& tabPath, const std::string& path, const std::s
     }
 }
 
-/// Whether a text was written anew with another delimiter than its definition has.
-bool hasOldDelimiter(const std::string& tabPath, const std::string& path) {
-    const tabrix::TableDefinition definition = tabrix::ReadDefinition(tabPath);
-    const auto* text = std::get_if<tabrix::DelimitedOptions>(&definition.data.options);
-    return text && !platform::isReadOnly(tabPath) && isOutdated(text->delimiter, path);
+void registerTable(const std::string& path, const std::string& databaseTable, const std::string& tabPath,
+                   std::string* notice) {
+    const std::string statement = "Register Table " + QuoteText(path) + " Type " +
+                                  typeClause(path, databaseTable, notice) + " Into " + QuoteText(tabPath);
+    tabrix::ClearErrors();
+    tabrix::checkResult(tabrix::RunStatementText(statement));
 }
 
-/// Lets the definition of a text, as it is else, name a character set that also has the letters which came later.
-void followLetters(const std::string& tabPath, const std::string& path) {
-    tabrix::TableDefinition definition = tabrix::ReadDefinition(tabPath);
-    auto* text = std::get_if<tabrix::DelimitedOptions>(&definition.data.options);
-    if (!text || platform::isReadOnly(tabPath) || !definition.metadata.empty()) return;
-    const tabrix::CharsetId charset = charsetFor(path, text->charset).charset;
-    if (charset == text->charset) return;
+/// Has the definition of a text name another character set, and keeps all else that it says.
+void changeCharset(tabrix::TableDefinition definition, tabrix::CharsetId charset, const std::string& tabPath) {
     const auto convert = [&](std::string& name) { tabrix::ConvertStringInPlace(name, definition.charset, charset); };
     convert(definition.description);
     for (tabrix::FieldRecord& field : definition.fields) convert(field.name);
     for (tabrix::FileColumn& column : definition.fileLayout.columns) convert(column.name);
-    definition.charset = text->charset = charset;
+    std::get<tabrix::DelimitedOptions>(definition.data.options).charset = definition.charset = charset;
     tabrix::WriteTableDefinition(definition, tabPath);
+}
+
+/// Lets the definition follow a text that was written anew with another delimiter, or with letters that its character
+/// set lacks.
+void followText(const std::string& tabPath, const std::string& path, std::string* notice) {
+    try {
+        const tabrix::TableDefinition definition = tabrix::ReadDefinition(tabPath);
+        const auto* text = std::get_if<tabrix::DelimitedOptions>(&definition.data.options);
+        if (!text || platform::isReadOnly(tabPath)) return;
+        if (isOutdated(text->delimiter, path)) return registerTable(path, {}, tabPath, notice);
+        const tabrix::CharsetId charset = charsetFor(path, text->charset).charset;
+        if (charset != text->charset && definition.metadata.empty()) changeCharset(definition, charset, tabPath);
+    } catch (const tabrix::TableError&) {
+        tabrix::ClearErrors();  // in a folder that can't be written it stays as it is
+    }
 }
 
 }  // namespace
@@ -128,16 +139,12 @@ std::string definitionOfForeignTable(const std::string& path, const std::string&
     });
     const auto found = std::ranges::find_if(
         candidates, [&](const std::string& tabPath) { return namesFile(tabPath, path, databaseTable); });
-    if (found != candidates.end() && !hasOldDelimiter(*found, path)) {
-        followLetters(*found, path);
+    if (found != candidates.end()) {
+        followText(*found, path, notice);
         return *found;
     }
-
-    const std::string tabPath = found != candidates.end() ? *found : freeTablePathBeside(path, databaseTable);
-    const std::string statement = "Register Table " + QuoteText(path) + " Type " +
-                                  typeClause(path, databaseTable, notice) + " Into " + QuoteText(tabPath);
-    tabrix::ClearErrors();
-    tabrix::checkResult(tabrix::RunStatementText(statement));
+    const std::string tabPath = freeTablePathBeside(path, databaseTable);
+    registerTable(path, databaseTable, tabPath, notice);
     return platform::resolvePath(tabPath);
 }
 

@@ -16,23 +16,18 @@ namespace {
 
 using tabrix::CharsetId;
 
-/// The lines that a text begins with, without empty ones. There is at least one.
+/// The lines that a text begins with, without empty ones.
 std::vector<std::string> firstLinesOf(const std::string& path) {
     std::string text(std::size_t{64} * 1024, '\0');
     const std::size_t length = platform::File(path, platform::OpenMode::Read).readSome(text.data(), text.size());
     const bool isWhole = length < text.size();
     text.resize(length);
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
-    if (text.empty()) throw refusal(path, "opened", "It is empty.");
-    if (text.substr(0, text.find_first_of("\r\n")).find('\0') != std::string::npos)
-        throw refusal(path, "opened", "It is no plain text. Save it as CSV in UTF-8.");
-
     std::ranges::replace(text, '\r', '\n');
     std::vector<std::string> lines;
     for (const std::string_view line : platform::split(text, '\n')) {
         if (!platform::trimmed(line).empty()) lines.emplace_back(line);
     }
-    if (lines.empty()) lines.emplace_back();
     if (!isWhole && lines.size() > 1) lines.pop_back();  // it may be cut off
     return lines;
 }
@@ -100,6 +95,9 @@ std::ptrdiff_t lettersMissingIn(CharsetId charset, const std::u16string& letters
 
 TextLayout guessTextLayout(const std::string& path) {
     const std::vector<std::string> lines = firstLinesOf(path);
+    if (lines.empty()) throw refusal(path, "opened", "It is empty.");
+    if (lines.front().find('\0') != std::string::npos)
+        throw refusal(path, "opened", "It is no plain text. Save it as CSV in UTF-8.");
     TextLayout layout{.delimiter = delimiterOf(lines)};
     layout.hasTitles = !holdsOnlyNumbers(lines.front(), layout.delimiter);
     layout.letters = charsetFor(path);
