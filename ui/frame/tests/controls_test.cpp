@@ -158,6 +158,8 @@ TEST_F(ControlsTest, TheOtherDecimalSignIsNeverSwallowed) {
         EXPECT_THAT(messages(), ElementsAre(testing::HasSubstr("1.2.3")));
         EXPECT_EQ(edit.Value(), 62.5);
     }
+    edit.setText("12\u202F345,5\u00A0");  // as copied from a French text
+    EXPECT_EQ(edit.Value(), 12345.5);
     edit.setIntegerMode(true);
     enterInto(&edit, "2.5");
     EXPECT_THAT(messages(), ElementsAre(testing::HasSubstr("2.5"))) << "it must not become 25";
