@@ -86,7 +86,6 @@ TEST_F(FrontRoad, AToolProposesTheTableInFrontOrElseTheFirstThatHasWhatItNeeds) 
                 << entry << " " << front;
         }
     }
-
 }
 
 TEST_F(FrontRoad, AToolProposesOnlyASelectionInFront) {

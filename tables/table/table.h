@@ -29,7 +29,7 @@ struct TableObject {
     FileId file;  ///< The claim on the .TAB, which keeps a table from being opened twice.
     TableDefinition definition;
     std::string dataPath;
-    TableState state;  ///< As it was before the table was opened.
+    TableState state;           ///< As it was before the table was opened.
     std::int64_t dataTime = 0;  ///< When the data that the definition knows was changed last.
     AccessMode mode = AccessMode::Read;
     TableData data;

@@ -18,8 +18,9 @@ struct MergeSettings {
 
 /// Replaces each group of coincident points by one point; the points that stay keep their order.
 ///
-/// Points are visited from west to east in strips, within a strip from south to north. Each takes the points not yet taken that
-/// lie less than the distance away in x and in y. Returns the distance that was used, or nothing after a cancel.
+/// Points are visited from west to east in strips, within a strip from south to north. Each takes the points not yet
+/// taken that lie less than the distance away in x and in y. Returns the distance that was used, or nothing after a
+/// cancel.
 std::optional<double> mergeCoincidentPoints(PointSet& points, const MergeSettings& settings,
                                             platform::Progress& progress);
 

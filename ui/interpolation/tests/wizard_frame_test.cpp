@@ -153,11 +153,11 @@ TEST_F(WizardFrame, ATableWithoutObjectsNeedsAProjectionAndThreeColumns) {
 }
 
 TEST_F(WizardFrame, MetresDoNotPassForDegreesUnasked) {
-    const std::string path = tabrix::samples::writePlainTable(
-        folder.path("survey.tab"),
-        {makeFieldInfo("X", FieldType::Float), makeFieldInfo("Y", FieldType::Float),
-         makeFieldInfo("Zinc", FieldType::Float)},
-        {"494000\t5420000\t5", "494100\t5420000\t6", "494050\t5420100\t7"});
+    const std::string path =
+        tabrix::samples::writePlainTable(folder.path("survey.tab"),
+                                         {makeFieldInfo("X", FieldType::Float), makeFieldInfo("Y", FieldType::Float),
+                                          makeFieldInfo("Zinc", FieldType::Float)},
+                                         {"494000\t5420000\t5", "494100\t5420000\t6", "494050\t5420100\t7"});
     describe({.name = "survey", .path = path, .columns = {{"X", 8}, {"Y", 8}, {"Zinc", 8}}, .isMappable = false});
     useTablePage([&](TInterpolateWizard& wizard) {
         user.willUse<TProjection>([](TProjection& chooser) { press(chooser, "OK"); });
