@@ -197,7 +197,9 @@ TEST_F(ColourTool, CellsTakeNumbersOnly) {
         typeInto(openCell(tool, 2, StopList::ValueColumn), "-5");
         tool.OkButton->click();
     }));
-    EXPECT_THAT(stops, ElementsAre(makeInflection(-5, blue), makeInflection(500, green), makeInflection(1000, red)));
+    ASSERT_THAT(stops, ElementsAre(makeInflection(-5, blue), testing::_, makeInflection(1000, red)));
+    constexpr float bin = 1000.0F / 65536;
+    EXPECT_NEAR(stops[1].value, 500, bin);
 }
 
 TEST_F(ColourTool, AGridTakesOneToSixtyFourStops) {

@@ -84,8 +84,8 @@ TEST_F(ForeignFilesRoad, TakesAGermanSpreadsheetToAGridAndACopy) {
     const auto heightAt = [](double x, double y) { return 100.5 + x * 0.25 - y * 0.125; };
     std::string text = "Ort;X;Y;Höhe\r\n";
     for (int point = 0; point < 400; ++point) {
-        const int x = point % 20 * 50 + point % 7;
-        const int y = point / 20 * 50 + point % 3;
+        const int x = point % 20 * 4 + point % 3;
+        const int y = point / 20 * 4 + point % 2;
         text += platform::formatted("Mühle %d;%d;%d;%s\r\n", point, x, y,
                                     platform::localizeNumber(platform::formatFixed(heightAt(x, y), 3)).c_str());
     }
