@@ -110,6 +110,8 @@ void ColumnUpdate::copyRows() {
         for (FieldRecord& field : definition.fields) field.link.reset();
     }
     WriteTableDefinition(definition, tabPath);
+    if (definition.data.type != TableDataType::Native)
+        markDefinitionCurrent(tabPath, lastDataChange(dataPathOf(definition, tabPath)));
 }
 
 void ColumnUpdate::setValues(int row, std::span<const Cell> cells) {
