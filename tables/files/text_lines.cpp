@@ -34,6 +34,7 @@ bool LineReader::hasBytes() {
     failed_ = got < 0;
     buffer_.resize(failed_ ? 0 : static_cast<std::size_t>(got));
     if (buffer_.size() > bufferBytes || buffer_.ends_with(controlZ)) buffer_.pop_back();
+    hasMetQuote_ = hasMetQuote_ || buffer_.find('"') != std::string::npos;
     return !buffer_.empty();
 }
 

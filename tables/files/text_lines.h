@@ -21,6 +21,8 @@ public:
     /// The next line without its end. False behind the last, and when reading `failed`.
     bool ReadFileLine(std::string& line);
     bool failed() const { return failed_; }
+    /// False while no double quote was met: then no line needs a search for one.
+    bool hasMetQuote() const { return hasMetQuote_; }
 
     /// The offset of the next line; behind the last, where the text ends.
     std::int64_t position() const { return bufferStart_ + static_cast<std::int64_t>(next_); }
@@ -37,6 +39,7 @@ private:
     std::int64_t bufferStart_ = 0;
     std::size_t next_ = 0;
     bool failed_ = false;
+    bool hasMetQuote_ = false;
 };
 
 /// Writes texts into an open file in its character set, each line feed as that set's line end.

@@ -90,6 +90,15 @@ std::string_view utf8In(std::string_view text) {
     return {};
 }
 
+/// Apart from the many columns that need it not.
+[[gnu::noinline]] void convertFromFile(std::string& text, TextSets sets) {
+    if (sets.readsUtf8 && !isAscii(text)) {
+        text = textFromFile(text, sets);
+    } else {
+        ConvertStringInPlace(text, sets.file, sets.values);
+    }
+}
+
 bool putText(std::string_view text, char padding, char* at, std::size_t width) {
     if (text.size() > width) return false;
     std::fill(std::copy(text.begin(), text.end(), at), at + width, padding);
@@ -144,11 +153,7 @@ void DecodeColumn(const Column& column, const char* record, TextSets sets, Table
         case ColumnCoding::BlankPaddedText:
         case ColumnCoding::ZeroPaddedText:
             value.text = TrimTrailingBlanks({at, strnlen(at, column.width)});
-            if (sets.readsUtf8 && !isAscii(value.text)) {
-                value.text = textFromFile(value.text, sets);
-            } else if (sets.file != sets.values) {
-                ConvertStringInPlace(value.text, sets.file, sets.values);
-            }
+            if (sets.readsUtf8 || sets.file != sets.values) convertFromFile(value.text, sets);
             break;
         case ColumnCoding::Int16: value.integer = platform::get<std::int16_t>(at); break;
         case ColumnCoding::Int32: value.integer = platform::get<std::int32_t>(at); break;

@@ -67,7 +67,7 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
         return isLinkAwayFrom(BuildFilePath(table->path(), kind), table->path());
     };
     require(!updates || !leadsAway(FileKind::Map), error::fileReadOnly, BuildFilePath(table->path(), FileKind::Map));
-    table->dataTime = lastDataChange(table->dataPath);
+    if (definition.data.type != TableDataType::Native) table->dataTime = lastDataChange(table->dataPath);
     const bool stale = isDefinitionStale(definition, table->path(), table->dataPath);
     require(!stale || !definition.dataFile.empty() || !isLinkAwayFrom(table->path(), table->dataPath),
             error::dataNewerThanDefinition, table->dataPath);

@@ -70,8 +70,8 @@ void NumberedLines::addLine(std::string_view line, std::int64_t start) {
         }
         if (!isOpen) openLine_ = noLine;
     }
-    const bool hasQuote = line.find('"') != std::string_view::npos;
-    if (hasQuote && openLine_ == noLine && endsInsideQuotes(line, delimiter_, false) == true) openLine_ = count_;
+    const bool mayHaveQuote = reader_.hasMetQuote();
+    if (mayHaveQuote && openLine_ == noLine && endsInsideQuotes(line, delimiter_, false) == true) openLine_ = count_;
     if (count_++ % blockLines == 0) blockStarts_.push_back(start);
 }
 
