@@ -1,5 +1,8 @@
 #include "spatial/grid_history.h"
 
+#include <algorithm>
+
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/numbers.h"
 #include "platform/system.h"
 #include "spatial/vkSpatial.h"
@@ -30,6 +33,12 @@ GridHistory& GridHistory::addReal(text::Number key, double value) {
 
 GridHistory& GridHistory::addCount(text::Number key, int value) {
     return add(key, std::to_string(value));
+}
+
+GridHistory& GridHistory::addRoundingOf(const std::vector<const gridfile::GridHeader*>& sources) {
+    float rounding = 0;
+    for (const gridfile::GridHeader* grid : sources) rounding = std::max(rounding, gridfile::storageTolerance(*grid));
+    return rounding > 0 ? add(std::string(gridfile::earlierRoundingKey), platform::formatGeneral(rounding)) : *this;
 }
 
 void GridHistory::signInto(gridfile::GridCreation& grid) const {

@@ -34,6 +34,9 @@ public:
         return add(text::SourceFileKey, points.sourceTable).add(columnKey, points.valueColumn);
     }
 
+    /// Adds by how much the values that a grid takes over from others may be off.
+    GridHistory& addRoundingOf(const std::vector<const gridfile::GridHeader*>& sources);
+
     /// Hands all to the grid, followed by the time and the user's name.
     void signInto(gridfile::GridCreation& grid) const;
 

@@ -88,11 +88,21 @@ struct Query {
         return all;
     }
 
-    /// The continuous grid that every value of the output comes from, if there is one.
-    const GridHeader* onlySource() const {
-        if (!ifTrue.isAlwaysNull() && !ifFalse.isAlwaysNull() && ifTrue.grid() != ifFalse.grid()) return nullptr;
-        const GridHeader* grid = ifTrue.grid() != nullptr ? ifTrue.grid() : ifFalse.grid();
-        return grid != nullptr && grid->isContinuous() ? grid : nullptr;
+    /// The continuous grids whose values the output takes over.
+    SourceGrids writtenGrids() const {
+        SourceGrids written;
+        for (const GridHeader* grid : {ifTrue.grid(), ifFalse.grid()}) {
+            if (grid != nullptr && grid->isContinuous()) written.push_back(grid);
+        }
+        return written;
+    }
+
+    /// A grid that means what every value of the output means, if there is one.
+    const GridHeader* model() const {
+        const SourceGrids written = writtenGrids();
+        const std::ptrdiff_t nullSides = int{ifTrue.isAlwaysNull()} + int{ifFalse.isAlwaysNull()};
+        if (written.empty() || std::ssize(written) + nullSides < 2) return nullptr;
+        return haveSameKindOfValue(*written.front(), *written.back()) ? written.front() : nullptr;
     }
 };
 
@@ -159,13 +169,16 @@ std::vector<gridfile::ColourInflection> stopsOf(const Query& query) {
 }
 
 GridCreation createContinuous(gridfile::NewGrid description, const Query& query, gridfile::ValueRange range) {
-    if (const GridHeader* source = query.onlySource()) {
-        description.storage = source->storage;
-        GridCreation grid(description);
-        grid.copyMeaningOf(*source, range);
+    const SourceGrids written = query.writtenGrids();
+    for (const GridHeader* source : written) description.storage = std::max(description.storage, source->storage);
+    GridCreation grid(description);
+    if (const GridHeader* model = query.model()) {
+        grid.copyMeaningOf(*model, range);
         return grid;
     }
-    GridCreation grid(description);
+    // Codes stay codes beside a value of the caller's.
+    constexpr std::uint8_t readingFlags = gridfile::gridFlag::nearestCorner | gridfile::gridFlag::cellValue;
+    for (const GridHeader* source : written) grid.header().flags |= source->flags & readingFlags;
     grid.setRange(range.lo, range.hi);
     grid.setInflections(stopsOf(query));
     return grid;
@@ -194,7 +207,9 @@ LuErrorCode writeQuery(const Query& query, const ClassList* classes, bool trims,
         classes != nullptr ? classes->create(description) : createContinuous(description, query, found->range);
     progress.setStage(50, 100);
     if (!writeBlockOf(query, kept, grid, progress)) return status::cancelled;
-    return finishGrid(grid, {luApiGetString(text::GridQueryMethod), tablePathsOf(grids)});
+    return finishGrid(
+        grid,
+        GridHistory(luApiGetString(text::GridQueryMethod), tablePathsOf(grids)).addRoundingOf(query.writtenGrids()));
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <functional>
 
-#include "gridfile/storage_tolerance.h"
+#include "gridfile/format/storage_tolerance.h"
 #include "spatial/algebra/query_logic.h"
 #include "spatial/operation.h"
 

@@ -4,6 +4,7 @@
 
 #include "platform/numbers.h"
 #include "platform/system.h"
+#include "platform/text.h"
 #include "spatial/coordinates/coord_sys.h"
 #include "spatial/operation.h"
 
@@ -55,6 +56,12 @@ std::string clauseForLattice(const GridHeader& source, const Lattice& lattice) {
     const bool fits = bounds.xMin <= lattice.xmin - half && lattice.xmax + half <= bounds.xMax &&
                       bounds.yMin <= lattice.ymin - half && lattice.ymax + half <= bounds.yMax;
     return fits ? source.coordSys : withoutBounds(source.coordSys);
+}
+
+bool haveSameKindOfValue(const GridHeader& a, const GridHeader& b) {
+    const bool isNamedByText = a.surface->valueKind == gridfile::GridUnitCode::UserDefined;
+    return a.surface->valueKind == b.surface->valueKind &&
+           (!isNamedByText || platform::equalsNoCase(a.surface->zUnits, b.surface->zUnits));
 }
 
 GridCreation createLike(const GridHeader& source, const std::string& tablePath, const std::string& coordSys,

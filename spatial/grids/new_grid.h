@@ -36,6 +36,9 @@ std::string shortText(const char* text);
 /// creation writes new ones.
 std::string clauseForLattice(const gridfile::GridHeader& source, const Lattice& lattice);
 
+/// Whether the values of two continuous grids have the same unit.
+bool haveSameKindOfValue(const gridfile::GridHeader& a, const gridfile::GridHeader& b);
+
 /// A grid of the type and description of `source`. What its cells mean it learns when their values are known, from
 /// fillLike or GridCreation::copyMeaningOf.
 GridCreation createLike(const gridfile::GridHeader& source, const std::string& tablePath, const std::string& coordSys,

@@ -215,7 +215,7 @@ LuErrorCode luReprojectGrid(GridHeader* grid, const char* output, const char* cl
         GridCreation projected = createLike(source, outputTablePath(output, source.type, {&source}), clause, lattice);
         Progress progress(callback);
         if (!warp(source, target, projected, progress)) return status::cancelled;
-        return finishGrid(projected, {"Grid Reproject", {source.tablePath}});
+        return finishGrid(projected, GridHistory("Grid Reproject", {source.tablePath}).addRoundingOf({&source}));
     });
 }
 

@@ -16,7 +16,8 @@ void resizeGrid(const GridHeader& source, double cellSize, const std::string& ou
                                       clauseForLattice(source, lattice), lattice);
     const auto sample = [&](const Band& band) { view.readRows(band.firstRow, band.cells); };
     require(fillLike(source, resized, progress, sample), status::cancelled);
-    gridfile::throwIfFailed(finishGrid(resized, {"Grid Resize", {source.tablePath}}));
+    gridfile::throwIfFailed(
+        finishGrid(resized, GridHistory("Grid Resize", {source.tablePath}).addRoundingOf({&source})));
 }
 
 LuErrorCode luResizeGrid(GridHeader* grid, double cellSize, const char* output, ProgressCallback callback) {

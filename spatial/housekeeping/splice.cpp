@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "gridfile/format/vectorised.h"
-#include "platform/text.h"
 #include "spatial/coordinates/coord_sys.h"
 #include "spatial/grids/bands.h"
 #include "spatial/grids/class_list.h"
@@ -28,10 +27,7 @@ LuErrorCode firstDifference(const GridHeader& a, const GridHeader& b) {
     }
     if (!isSameSystem(a.coordSys, b.coordSys)) return status::coordSysDiffer;
     if (a.isClassified()) return status::ok;
-    if (a.surface->valueKind != b.surface->valueKind) return status::zUnitsDiffer;
-    const bool isNamedByText = a.surface->valueKind == gridfile::GridUnitCode::UserDefined;
-    return isNamedByText && !platform::equalsNoCase(a.surface->zUnits, b.surface->zUnits) ? status::zUnitsDiffer
-                                                                                          : status::ok;
+    return haveSameKindOfValue(a, b) ? status::ok : status::zUnitsDiffer;
 }
 
 /// The lattice of the first grid, continued until it holds them all.
@@ -268,7 +264,7 @@ LuErrorCode luSpliceGrids(GridHeader* const* grids, std::int32_t count, std::int
         const bool done = grid.header().isClassified() ? fillGrid(grid, progress, compute)
                                                        : fillLike(*sources.front(), grid, progress, compute);
         if (!done) return status::cancelled;
-        return finishGrid(grid, {"Grid Splice", tablePathsOf(sources)});
+        return finishGrid(grid, GridHistory("Grid Splice", tablePathsOf(sources)).addRoundingOf(sources));
     });
 }
 

@@ -78,7 +78,7 @@ LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid
         if (!forEachRun([&](const CellBlock& at, std::span<const float> cells) { writeCells(trimmed, at, cells); })) {
             return status::cancelled;
         }
-        return finishGrid(trimmed, {"Grid Trim", {grid->tablePath, regionTable}});
+        return finishGrid(trimmed, GridHistory("Grid Trim", {grid->tablePath, regionTable}).addRoundingOf({grid}));
     });
 }
 

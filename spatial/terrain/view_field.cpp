@@ -5,7 +5,7 @@
 #include <limits>
 #include <utility>
 
-#include "gridfile/storage_tolerance.h"
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/parallel.h"
 #include "tables/geo/systems/units.h"
 
@@ -63,6 +63,8 @@ ViewField::ViewField(const gridfile::GridReader& ground, const GroundMeasure& me
       measure_(measure),
       drop_(drop),
       observer_(observer),
+      // A cell may have been stored too low, and the ground before it too high.
+      doubt_(2 * gridfile::storageTolerance(ground.header())),
       window_(windowAround(observer, ground.lattice(), measure)) {
     if (!measure.isLongLat()) return;
     const Lattice lattice = ground.lattice();
@@ -148,13 +150,11 @@ void ViewField::sweepLine(Octant& octant, int line, int count, float* cells, std
 
     const double offset = observer_.targetOffset;
     const double squaredRadius = std::pow(observer_.radiusMetres * radiusTolerance, 2);
-    // A cell may have been stored too low, and the ground before it too high.
-    const double doubt = 2 * gridfile::storageTolerance(ground_.header());
     for (int i = 0; i < count; ++i) {
         const double belowHorizon = (octant.horizons[i] - octant.heights[i]) / octant.scales[i];
         const double shortfall = std::max(belowHorizon, 0.0) - offset;
         const bool hasResult = octant.squaredMetres[i] <= squaredRadius && !std::isnan(octant.heights[i]);
-        const auto result = static_cast<float>(shortfall <= doubt ? std::min(shortfall, 0.0) : shortfall);
+        const auto result = static_cast<float>(shortfall <= doubt_ ? std::min(shortfall, 0.0) : shortfall);
         cells[i * stride] = hasResult ? result : gridfile::nullValue;
     }
 }

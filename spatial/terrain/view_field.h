@@ -69,6 +69,7 @@ private:
     const GroundMeasure& measure_;
     double drop_;
     Observer observer_;
+    double doubt_;                ///< a cell that is hidden by no more than this may be seen
     gridfile::CellBlock window_;  ///< holds all cells within the radius
     // In longitude/latitude:
     std::vector<double> haversines_;  ///< by the nodes from the observer

@@ -218,6 +218,20 @@ TEST_F(QueryTest, ComparesAndWritesClassesByText) {
     EXPECT_EQ(result().entries[0].colour, (gridfile::Rgb{255, 0, 0}));
 }
 
+TEST_F(QueryTest, CodesStayCodesBesideOtherValues) {
+    GridHeader* districts = grid(3, 2, [](double x, double) { return 120'000 + x; },
+                                 {.storage = StorageKind::Codes32, .range = {{0, 120'002}}});
+    districts->flags |= gridfile::gridFlag::nearestCorner;
+    GridHeader* gaps = grid(3, 2, [](double x, double) { return x == 0 ? null : 7; });
+    for (const Side& otherwise : {Side{QueryWriteValue, 7}, Side{QueryWriteGrid, 0, gaps}}) {
+        ASSERT_EQ(query({10}, {{districts, QueryLess, 120'001, 0, nullptr}}, {QueryWriteGrid, 0, districts}, otherwise),
+                  0U);
+        EXPECT_EQ(result().valueRows(), (ValueRows{{120'000, 7, 7}, {120'000, 7, 7}}));
+        EXPECT_EQ(result().header.flags & gridfile::gridFlag::nearestCorner, gridfile::gridFlag::nearestCorner);
+        EXPECT_EQ(result().header.zUnits, otherwise.grid != nullptr ? "metres" : "");
+    }
+}
+
 TEST_F(QueryTest, TrimsOuterNulls) {
     GridHeader* source = grid({{1, 1, 1, 1}, {1, 7, 1, 1}, {1, 1, 9, 1}, {1, 1, 1, 1}});
     const auto above = [&](double limit) {

@@ -21,8 +21,8 @@ TEST_F(HousekeepingTest, ResizingKeepsTheSouthWestNode) {
     EXPECT_TRUE(std::ranges::equal(resized.header.stops(), source->surface->stops()));
     std::vector<std::string> keys;
     for (const auto& entry : resized.metadata) keys.push_back(entry.key.substr(entry.key.rfind('\\') + 1));
-    EXPECT_THAT(keys,
-                ElementsAre("Grid", "IsReadOnly", "Creation Method", "Source File", "Cell Size", "Date", "Created By"));
+    EXPECT_THAT(keys, ElementsAre("Grid", "IsReadOnly", "Creation Method", "Source File", "Rounding", "Cell Size",
+                                  "Date", "Created By"));
     EXPECT_EQ(resized.metadataValue(R"(\Lu\Source File)"), source->tablePath);
 
     EXPECT_EQ(luResizeGrid(source, 0, output, nullptr), 0x20000183U);
@@ -247,6 +247,23 @@ TEST_F(HousekeepingTest, PartsOfAGridHaveTheirOwnRangeAndItsMeaning) {
                                       {.coordSys = utm32, .range = {{0, 360}}, .valueKind = GridUnitCode::Degrees});
         ASSERT_EQ(tools[tool](directions), 0U);
         EXPECT_EQ(std::pair(result().header.zmin, result().header.zmax), std::pair(0.F, 360.F));
+    }
+}
+
+/// Whole metres, which the mountain's grid stores in steps of 0.026 and the valley's in steps of 0.0015.
+TEST_F(HousekeepingTest, WholeNumbersAreFoundAgainInAPartOfAGrid) {
+    GridHeader* mountain = grid(60, 2, [](double x, double) { return x - 80; }, {.range = {{-87, 1619}}});
+    const std::string west = shapes({{Shape::region({rectangleRing(-0.5, -0.5, 49.5, 1.5)})}});
+    const std::string valley = folder.path("valley.tab");
+    ASSERT_EQ(luTrimGrid(west.c_str(), 1, mountain, valley.c_str(), nullptr), 0U);
+    GridHeader* part = open(valley);
+    for (int height = -80; height < -30; ++height) {
+        const GridQueryCondition equal[] = {{part, QueryEqual, double(height), 0, nullptr}};
+        const std::uint16_t codes[] = {QueryFirstCondition, QueryEnd};
+        ASSERT_EQ(luGridQueryVarA(output, "", 1, 0, 49, 0, 1, codes, 1, equal, QueryContinuous, 0, QueryWriteValue, 1,
+                                  nullptr, nullptr, 0, QueryWriteNull, 0, nullptr, nullptr, 0, nullptr),
+                  0U);
+        expectCells(result(), [&](int, int column) { return column - 80 == height ? 1 : null; });
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/grid_list.h"
@@ -101,14 +102,15 @@ void TSelectCondition::GridBoxChange() {
 void TSelectCondition::offerNumbers(const GridHeader& grid) {
     const double zmin = grid.surface->zmin;
     const double zmax = grid.surface->zmax;
+    const double tolerance = gridfile::storageTolerance(grid);
     showNumber(ZMinLabel, zmin);
     showNumber(ZMaxLabel, zmax);
     refuseBelow(ValueEdit, zmin, "Value must be greater than or equal to ");
     refuseAbove(ValueEdit, zmax, "Value must be less than or equal to ");
-    // A limit may be typed as it is shown, whichever way it was rounded.
+    // A limit may be typed as it is shown, whichever way it was rounded, and as it was before the grid stored it.
     const auto asShown = [](double limit) { return platform::ui::parseUserNumber(limitText(limit)).value_or(limit); };
-    ValueEdit->setMinimum(std::min(zmin, asShown(zmin)));
-    ValueEdit->setMaximum(std::max(zmax, asShown(zmax)));
+    ValueEdit->setMinimum(std::min(zmin - tolerance, asShown(zmin)));
+    ValueEdit->setMaximum(std::max(zmax + tolerance, asShown(zmax)));
     propose(ValueEdit, zmin);
     ValueField->setCurrentWidget(ValueEdit);
 }

@@ -1,0 +1,41 @@
+#include "gridfile/format/storage_tolerance.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "gridfile/format/raster_table.h"
+#include "gridfile/format/status.h"
+#include "platform/numbers.h"
+
+namespace gridfile {
+namespace {
+
+/// 0 for a grid without a readable table, too.
+double earlierRounding(const GridHeader& grid) {
+    try {
+        const std::optional<RasterTable> table = RasterTable::read(grid.tablePath);
+        if (!table) return 0;
+        const auto entry = std::ranges::find(table->metadata, earlierRoundingKey, &MetadataEntry::key);
+        return entry == table->metadata.end() ? 0 : std::max(platform::parseReal(entry->value).value_or(0), 0.0);
+    } catch (const StatusError&) {
+        return 0;
+    }
+}
+
+}  // namespace
+
+float storageTolerance(const GridHeader& grid) {
+    if (!grid.isContinuous()) return 0;
+    const CellCoding coding = grid.coding();
+    const double toFloat =
+        std::max(std::abs(coding.lo()), std::abs(coding.hi())) * std::numeric_limits<float>::epsilon();
+    const double present = coding.step() / 2 + std::min(toFloat, coding.step() / 4);
+    const double earlier = earlierRounding(grid);
+    // Whole numbers, which most grids hold, must stay apart.
+    constexpr double halfWay = 0.5;
+    const double both = present + earlier;
+    return static_cast<float>(both < halfWay ? both : std::max(present, earlier));
+}
+
+}  // namespace gridfile

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string_view>
+
+#include "gridfile/format/grid_header.h"
+#include "platform/door.h"
+
+namespace gridfile LU_DOOR {
+
+/// The metadata entry of a grid that took its values over from others: by how much these had been rounded there.
+inline constexpr std::string_view earlierRoundingKey = "\\Lu\\Rounding";
+
+/// By how much a value that is read from a grid may miss the one that was first written: half a step of the coding, the
+/// rounding to a float, and what the metadata tell of earlier rounding. 0 for a classified grid. It reads the grid's
+/// table, so ask once, not for each cell.
+float storageTolerance(const GridHeader& grid);
+
+}  // namespace gridfile
