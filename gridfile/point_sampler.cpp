@@ -10,7 +10,6 @@ namespace gridfile {
 namespace {
 
 constexpr int cellsPerPiece = 256;
-constexpr double fullCircle = 360;
 
 /// A place counted in cells from the first node. One that only rounding keeps from a node lies on it.
 double cellsFromFirst(double distance, double cellSize) {
@@ -22,19 +21,17 @@ double cellsFromFirst(double distance, double cellSize) {
 
 }  // namespace
 
+bool reachesBeyondDateLine(const GridHeader& grid) {
+    return grid.coordinateUnit() == GridUnitCode::Degrees && grid.xmax > fullCircle / 2 &&
+           grid.xmax <= fullCircle + grid.cellSize;
+}
+
 PointSampler::PointSampler(const GridReader& reader, std::size_t keptPieces)
     : reader_(&reader),
       lattice_(reader.lattice()),
       cellSize_(lattice_.cellSize()),
       pieces_(std::bit_floor(std::max<std::size_t>(keptPieces, 1))) {
     if (reader.header().isContinuous()) coding_ = reader.header().coding();
-}
-
-/// Whether the grid counts its longitudes up to 360 degrees, and this one is a western one.
-bool PointSampler::liesBeyondDateLine(double x) const {
-    const bool countsFullCircle = reader_->header().coordinateUnit() == GridUnitCode::Degrees &&
-                                  lattice_.xmax > fullCircle / 2 && lattice_.xmax <= fullCircle + cellSize_;
-    return countsFullCircle && x >= -fullCircle / 2 && x < 0;
 }
 
 PointValue PointSampler::at(double x, double y) {
@@ -45,7 +42,10 @@ PointValue PointSampler::at(double x, double y) {
     }
 
     const auto node = lattice_.nodeAt(x, y);
-    if (!node) return liesBeyondDateLine(x) ? at(x + fullCircle, y) : PointValue{};
+    if (!node) {
+        const bool isWestern = x >= -fullCircle / 2 && x < 0;
+        return isWestern && reachesBeyondDateLine(grid) ? at(x + fullCircle, y) : PointValue{};
+    }
     if (!coding_) return classOf(codeAt(*node));
 
     const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);

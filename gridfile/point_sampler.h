@@ -17,6 +17,12 @@ struct PointValue {
     const char* text = nullptr;  ///< The grid's own; see PointStatus
 };
 
+/// In degrees.
+inline constexpr double fullCircle = 360;
+
+/// Whether a grid counts its longitudes up to 360 degrees. Western ones then lie a full circle further east.
+bool reachesBeyondDateLine(const GridHeader& grid);
+
 /// The values of a grid at world points, as luGetGridValue gives them: interpolated or not, as the
 /// grid's flags and value kind ask. It keeps the pieces of rows that it read last, so points near
 /// each other cost no further reading. One sampler serves one thread; several may share a reader.
@@ -39,7 +45,6 @@ private:
         std::vector<std::uint32_t> codes;
     };
 
-    bool liesBeyondDateLine(double x) const;
     void load(Piece& piece, NodeIndex first) const;
     /// The interpolated code, the quick way: for a point between four values of two pieces. 0 for all other points.
     double plainBilinearCode(double x, double y);

@@ -12,6 +12,17 @@ namespace {
 
 constexpr double surveyedPercent = 40;
 
+/// A region in the west, as a grid that counts its longitudes up to 360 degrees holds it.
+Rings turnedOnto(const GridHeader& grid, Rings region) {
+    Extent extent;
+    extent.include(region);
+    if (extent.rect().xMax > std::min(grid.xmin, 0.0) || !gridfile::reachesBeyondDateLine(grid)) return region;
+    for (Ring& ring : region) {
+        for (Point& point : ring) point.x += gridfile::fullCircle;
+    }
+    return region;
+}
+
 /// The rows and columns whose nodes lie within the region's extent.
 CellBlock blockUnder(const Rings& region, const Lattice& lattice) {
     Extent extent;
@@ -56,7 +67,7 @@ LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid
     return runOperation([&] {
         const gridfile::GridReader source(validGrid(grid));
         const std::string regionTable = tablePathOf(tablePath);
-        const Rings region = regionOnGrid(regionTable, row, *grid);
+        const Rings region = turnedOnto(*grid, regionOnGrid(regionTable, row, *grid));
         const std::string outputTable = outputTablePath(output, grid->type, {grid});
         refuseToReplace(outputTable, regionTable);
         const CellBlock kept = blockUnder(region, source.lattice());

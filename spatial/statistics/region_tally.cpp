@@ -21,6 +21,11 @@ constexpr std::size_t runsPerBatch = std::size_t{1} << 14;
 constexpr std::size_t cellsPerShare = std::size_t{1} << 16;
 constexpr int rowsPerReport = 256;
 
+/// The columns of a full circle in a grid that counts its longitudes up to 360 degrees; 0 for any other.
+std::int64_t columnsOfCircle(const gridfile::GridHeader& grid) {
+    return gridfile::reachesBeyondDateLine(grid) ? std::llround(gridfile::fullCircle / grid.cellSize) : 0;
+}
+
 /// The part of a run that the grid holds; it may be empty.
 CellBlock withinGrid(std::int64_t row, CellRun run, const Lattice& lattice) {
     if (row < 0 || row >= lattice.nrows) return {};
@@ -81,15 +86,22 @@ std::optional<CodeSums> RegionTally::countInBins(const Rings& region, Binning bi
     CodeSums total;
     std::vector<CellBlock> runs;
     std::size_t cells = 0;
+    const auto add = [&](std::int64_t row, CellRun run) {
+        const CellBlock inside = withinGrid(row, run, lattice);
+        total.nulls += run.end - run.first - inside.columns;
+        cells += inside.columns;
+        if (inside.columns > 0) runs.push_back(inside);
+    };
+    const std::int64_t circle = columnsOfCircle(grid());
     RegionScan scan(region, lattice, RegionScan::Reach::BeyondGrid);
     for (std::uint64_t rows = 0; scan.next(); ++rows) {
         const auto done = static_cast<std::uint64_t>(scan.fractionDone() * reportSteps);
         if (rows % rowsPerReport == 0 && !progress.report(done, reportSteps)) return std::nullopt;
         for (const CellRun run : scan.runs()) {
-            const CellBlock inside = withinGrid(scan.row(), run, lattice);
-            total.nulls += run.end - run.first - inside.columns;
-            cells += inside.columns;
-            if (inside.columns > 0) runs.push_back(inside);
+            // What lies west of the grid may lie in its east.
+            const std::int64_t endOfWest = circle > 0 ? std::clamp<std::int64_t>(0, run.first, run.end) : run.first;
+            add(scan.row(), {run.first + circle, endOfWest + circle});
+            add(scan.row(), {endOfWest, run.end});
         }
         if (cells < cellsPerBatch && runs.size() < runsPerBatch) continue;
         countRuns(runs, std::exchange(cells, 0), binning);

@@ -280,6 +280,20 @@ TEST_F(HousekeepingTest, WesternLongitudesAreFoundInAGridFrom0To360) {
     EXPECT_EQ(sampleOf(world, -190, 1), null);
     GridHeader* plan = grid(361, 3, [](double x, double) { return x; });
     EXPECT_EQ(sampleOf(plan, -170.5, 1), null);
+
+    const std::string regions = shapes({{Shape::region({rectangleRing(-170.5, -0.5, -160.5, 2.5)})},
+                                        {Shape::region({rectangleRing(-9.5, -0.5, 10.5, 2.5)})}},
+                                       longLat);
+    RegionStatsRecord found{};
+    ASSERT_EQ(luRegionStats(regions.c_str(), 1, world, &found, nullptr), 0U);
+    EXPECT_EQ(std::tuple(found.cellCount, found.percentNull), std::tuple(30, 0));
+    EXPECT_NEAR(found.mean, 194.5, 0.01);
+    ASSERT_EQ(luRegionStats(regions.c_str(), 2, world, &found, nullptr), 0U);
+    EXPECT_EQ(std::tuple(found.cellCount, found.percentNull), std::tuple(60, 0));
+    EXPECT_NEAR(found.mean, (9 * 355 + 11 * 5) / 20.0, 0.01);
+
+    ASSERT_EQ(luTrimGrid(regions.c_str(), 1, world, output, nullptr), 0U);
+    EXPECT_EQ(result().lattice, (Lattice{190, 199, 0, 2, 10, 3}));
 }
 
 TEST_F(HousekeepingTest, CopiesRenamesAndDeletesBothFiles) {
