@@ -20,20 +20,29 @@ Affine upright(const Affine& placement) {
     return placement == pixelNumbers ? Affine{1, 0, 0, 0, -1, 0} : placement;
 }
 
-/// The nodes of a grid; none for a picture, and for a file that will not open anyway.
-std::optional<gridfile::Lattice> latticeOf(const std::string& path) {
+/// None for a picture, and for a grid that will not open anyway.
+std::optional<gridfile::GridFileHeader> gridHeaderOf(const std::string& path) {
     using enum gridfile::GridType;
     if (!platform::hasExtension(path, gridfile::gridExtension(Continuous)) &&
         !platform::hasExtension(path, gridfile::gridExtension(Classified)))
         return {};
     try {
         const platform::File file(path, platform::OpenMode::Read);
-        const auto header = gridfile::decodeHeader(gridfile::readHeaderImage(file));
-        if (header && header->lattice.ncols > 1 && header->lattice.hasArea()) return header->lattice;
+        auto header = gridfile::decodeHeader(gridfile::readHeaderImage(file));
+        if (header && header->lattice.ncols > 1 && header->lattice.hasArea()) return header;
     } catch (const platform::FileError&) {
         return {};
     }
     return {};
+}
+
+/// Nothing for a clause that cannot be understood.
+std::optional<CoordSys> systemOf(const gridfile::GridFileHeader& grid) {
+    try {
+        return parseCoordSys(grid.coordSys);
+    } catch (const HostError&) {
+        return {};
+    }
 }
 
 Affine placementOf(const gridfile::Lattice& nodes) {
@@ -41,10 +50,7 @@ Affine placementOf(const gridfile::Lattice& nodes) {
     return {cell, 0, nodes.xmin - cell / 2, 0, -cell, nodes.ymax + cell / 2};
 }
 
-/// The tools go by a grid's own header, and so does its place on the map: its table may be that of an older grid.
-Affine placementOf(const std::string& path, const std::vector<gridfile::ControlPoint>& points,
-                   const std::string& tablePath) {
-    if (const std::optional<gridfile::Lattice> nodes = latticeOf(path)) return placementOf(*nodes);
+Affine placementOf(const std::vector<gridfile::ControlPoint>& points, const std::string& tablePath) {
     if (points.size() >= 3) {
         const auto cell = [&](int index) { return Point{double(points[index].column), double(points[index].row)}; };
         const auto world = [&](int index) { return Point{points[index].x, points[index].y}; };
@@ -72,8 +78,14 @@ Affine Affine::after(const Affine& first) const {
 
 Raster::Raster(const std::string& tablePath, const gridfile::RasterTable& table)
     : filePath(gridfile::rasterFilePath(tablePath, table.fileName, table.charset)),
-      system(parseCoordSys(table.coordSys)),
-      cellToWorld(placementOf(filePath, table.controlPoints, tablePath)) {
+      system(parseCoordSys(table.coordSys)) {
+    // The tools go by a grid's own header, and so does its place on the map: its table may be that of an older grid.
+    if (const std::optional<gridfile::GridFileHeader> grid = gridHeaderOf(filePath)) {
+        cellToWorld = placementOf(grid->lattice);
+        if (grid->coordSys != table.coordSys) system = systemOf(*grid).value_or(system);
+    } else {
+        cellToWorld = placementOf(table.controlPoints, tablePath);
+    }
     readStyle(table);
 }
 

@@ -112,6 +112,12 @@ TEST_F(Maps, AGridThatIsReplacedWithoutItsTableLiesWhereItsHeaderSays) {
     host.openAndMap(path);
     EXPECT_NE(mapColourAt({4960, 6960}), Qt::white);
     EXPECT_NE(mapColourAt({5140, 7140}), Qt::white);
+
+    const std::string elsewhere = testgrids::makeGrid(folder.path("elsewhere.tab"), {{1, 1}, {1, 1}},
+                                                      {.coordSys = "CoordSys Earth Projection 1, 104"});
+    const std::string table = folder.path("newer.tab");
+    platform::copyFile(elsewhere, newer);
+    EXPECT_TRUE(isLongLat(Raster(table, gridfile::RasterTable::read(table).value()).system));
 }
 
 TEST_F(Maps, AGridThatHasGoneIsReportedNotDrawn) {
