@@ -229,6 +229,22 @@ TEST_F(QueryRoad, UntouchedDefaultsGiveOneInGreenAndZeroInRed) {
     EXPECT_EQ(mapColourAt({3, 1}), Qt::green);
 }
 
+/// Heights of -75, -57 and 3 metres, cut out of a grid that had stored them in steps of 0.026.
+TEST_F(QueryRoad, APartOfAGridHasTheHeightsThatWereFirstWritten) {
+    const std::string part = testgrids::makeGrid(folder.path("part.tab"), {{-74.9991F, -57.0092F}, {3.0104F, null}});
+    gridfile::luAddMetaData(folder.path("part.tab").c_str(), "\\Lu\\Rounding", "0.0132");
+    show(part);
+    useCommand("GridQuery1", [&](QDialog& form) {
+        enter(form, "New...", {"part.grd", "=", "-75"});
+        enter(form, "New...", {"part.grd", "=", "-57"});
+        selectRows(form, 0, 0);
+        press(form, "And / Or");
+        press(form, "Next >>");
+        finish(form, "found");
+    });
+    EXPECT_EQ(read("found.tab").valueRows(), (testgrids::ValueRows{{1, 1}, {0, 0}}));
+}
+
 TEST_F(QueryRoad, GridsOfAnotherSystemAreRefused) {
     desk.tools.call("callQueryGateMode", "");
     showHeights();
