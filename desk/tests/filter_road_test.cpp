@@ -119,6 +119,12 @@ TEST_F(FilterRoad, TheSmootherIsInTheMenusAndMapsItsResult) {
     EXPECT_EQ(user.takeMessages().size(), 1U);
     EXPECT_EQ(eval("TableInfo(0,1)"), "rough_Smooth");
     EXPECT_NEAR(readGrid(result).at(20, 30), 30, 1.5);
+
+    desk.tools.chooseGrid(folder.path("Rough.grd"));
+    user.willUse<QDialog>([&](QDialog& form) {
+        EXPECT_EQ(controlOf<QLineEdit>(form, "OutputTable").text(), toQt(folder.path("rough_Smooth_2.tab")));
+    });
+    desk.tools.call("luSmoothInitiator");
 }
 
 TEST_F(FilterRoad, ClassesBecomeTheNumbersThatWereTypedOrTakenFromATable) {

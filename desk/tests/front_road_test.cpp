@@ -121,6 +121,9 @@ TEST_F(FrontRoad, APolygonOverlayBeginsWithTwoTables) {
     bringToFront("fields");
     EXPECT_EQ(proposal("callPolygonOverlay", "ComboBox1", false, ""), "fields");
     EXPECT_EQ(proposal("callPolygonOverlay", "ListBox1", false, ""), "soils");
+    run("Select * From fields Where RowID = 1");
+    EXPECT_EQ(proposal("callPolygonOverlay", "ComboBox1", false, ""), "fields") << "a selection cannot be updated";
+    EXPECT_EQ(proposal("callPolygonOverlay", "ListBox1", false, ""), "soils");
 }
 
 TEST_F(FrontRoad, AnInspectionWithoutItsObjectsLeavesTheTableOpen) {

@@ -176,6 +176,8 @@ TEST_F(ImportRoad, NoOutputTakesThePlaceOfAnotherOrOfItsInput) {
         add(form, {"old.dem"}, [&] {
             user.willUse<QDialog>([&](QDialog& rename) {
                 savePicture(rename, "import-name");
+                EXPECT_EQ(textOf(rename, "Edit1"), toQt(folder.path("old_2.tab")));
+                typeInto(fieldOf(rename, "Edit1"), toQt(folder.path("old.tab")));
                 press(rename, "OK");
                 typeInto(fieldOf(rename, "Edit1"), toQt(folder.path("new.tab")));
                 press(rename, "OK");

@@ -107,7 +107,7 @@ void CGRCtoGRDDlg::loadGrid() {
         Classes->setBackColour(Colour, row, toQColor(gridfile::packColour(item.colour())));
     }
     Classes->setActiveCell(Value, 1);
-    FileName->setText(toQt(platform::replaceExtension(grid->gridPath, "") + "_Numeric.tab"));
+    enginedialogs::proposeTable(*FileName, host_, platform::replaceExtension(grid->gridPath, "") + "_Numeric.tab");
 }
 
 void CGRCtoGRDDlg::pickColour(int row) {

@@ -101,6 +101,11 @@ void browseForTable(QLineEdit& field, const std::string& proposed) {
     if (chosen) field.setText(toQt(*chosen));
 }
 
+void proposeTable(QLineEdit& field, const platform::HostLink& host, const std::string& name) {
+    const auto hasFiles = [](const std::string& table) { return !gridfile::filesInPlaceOfGrid(table).empty(); };
+    field.setText(toQt(gridfile::freeName(name, openFiles(host), hasFiles)));
+}
+
 std::vector<std::string> openFiles(const platform::HostLink& host) {
     std::vector<std::string> files;
     const auto count = platform::leadingInteger(EvaluateHostExpressionReported(host, "numTables()"));

@@ -40,6 +40,9 @@ const gridfile::GridHeader* chosenGrid(const QComboBox& list);
 /// Lets the user choose a table's name, beginning with `proposed`, and puts it into the field.
 void browseForTable(QLineEdit& field, const std::string& proposed);
 
+/// Puts the name of a new grid's table into the field, with a number if an open table or grid has it.
+void proposeTable(QLineEdit& field, const platform::HostLink& host, const std::string& name);
+
 /// The files of the host's open tables and of all open grids, which no tool may write to.
 std::vector<std::string> openFiles(const platform::HostLink& host);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gridfile/format/output_name.h"
 #include "gridfile/format/raster_table.h"
 #include "gridfile/format/status.h"
 #include "platform/agreed_loss.h"
@@ -39,6 +40,23 @@ std::vector<std::string> filesInPlaceOfGrid(const std::string& tablePath) {
         return !platform::fileExists(file) || platform::isSameFile(file, own);
     });
     return files;
+}
+
+std::string numberedName(const std::string& name, const std::function<bool(const std::string&)>& isTaken) {
+    const platform::PathParts parts = platform::splitPath(name);
+    for (int number = 2;; ++number) {
+        const std::string numbered = parts.folder + parts.stem + '_' + std::to_string(number) + parts.extension;
+        if (!isTaken(numbered)) return numbered;
+    }
+}
+
+std::string freeName(const std::string& proposed, std::span<const std::string> openFiles,
+                     const std::function<bool(const std::string&)>& hasFiles) {
+    const auto isOpen = [openFiles](const std::string& name) {
+        return faultOfName(name, openFiles) == NameFault::InUse;
+    };
+    if (!isOpen(proposed)) return proposed;
+    return numberedName(proposed, [&](const std::string& name) { return isOpen(name) || hasFiles(name); });
 }
 
 std::string strangerInPlaceOfGrid(const std::string& tablePath, GridType type) {

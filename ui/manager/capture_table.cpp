@@ -62,6 +62,16 @@ std::string valueOf(const GridReading& reading) {
     return hostNumber(platform::formatFixed(reading.value, DecimalPlaces));
 }
 
+/// Answers Yes, No, or Cancel, which leaves the readings as they are.
+ModalResult askToSave() {
+    using platform::ui::MessageButton;
+    return ShowLuMessage({.text = TranslateText("Do you want to save the luCapture table?"),
+                          .kind = platform::ui::MessageKind::Confirmation,
+                          .buttons = {MessageButton::Yes, MessageButton::No, MessageButton::Cancel},
+                          .defaultButton = MessageButton::Yes,
+                          .cancelButton = MessageButton::Cancel});
+}
+
 }  // namespace
 
 bool CaptureTableOpen() {
@@ -108,8 +118,10 @@ void closeCaptureTable() {
     const std::optional<std::string> name = captureName();
     if (!name) return;
     const HostTable table(*name);
-    if (!ask("Do you want to save the luCapture table?")) return table.drop();
-    const std::optional<std::string> path = chooseOutputTable("*.tab", "Save Table As", TableOf::Rows);
+    const ModalResult answer = askToSave();
+    if (answer == ModalResult::No) return table.drop();
+    const std::optional<std::string> path =
+        answer == ModalResult::Yes ? chooseOutputTable("*.tab", "Save Table As", TableOf::Rows) : std::nullopt;
     if (!path) return capturePath.clear();
     table.commitAs(*path);
     table.drop();

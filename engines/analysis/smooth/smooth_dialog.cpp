@@ -55,7 +55,7 @@ private:
 CSmoothDialog::CSmoothDialog(platform::Dispatch* host) : EngineForm("Smoother", helpTopic), host_(host) {
     enginedialogs::listOpenGrids(*InputGrid, gridfile::GridType::Continuous, text::settingsKey);
     layOut();
-    const auto propose = [this] { OutputTable->setText(toQt(proposedName())); };
+    const auto propose = [this] { enginedialogs::proposeTable(*OutputTable, host_, proposedName()); };
     on(InputGrid, &QComboBox::currentIndexChanged, propose);
     bind(BrowseButton, [this] { OnBrowse(); });
     bindOk(OkButton, [this] { OnOK(); });

@@ -48,6 +48,23 @@ QString freeColumnName(const HostTable& table, const QString& wanted) {
     return name;
 }
 
+/// The one of those tables with which to begin: not a selection, nor another that would be refused.
+QString proposedUpdateTable(const QStringList& tables) {
+    const QStringList writable = tableNames({.kinds = {TableKind::Base, TableKind::Linked},
+                                             .needsObjects = true,
+                                             .needsWriting = true,
+                                             .offersSelection = false});
+    return proposedTable(writable.isEmpty() ? tables : writable, ObjectKind::Regions);
+}
+
+/// Without the table and its selection.
+QStringList withoutRowsOf(const QString& table, QStringList tables) {
+    const std::string path = HostTable(toUtf8(table)).filePath();
+    tables.removeIf(
+        [&](const QString& other) { return platform::namesSameFile(HostTable(toUtf8(other)).filePath(), path); });
+    return tables;
+}
+
 /// Of those tables the ones with numbers to share out, or all when there are none.
 QStringList withNumbers(const QStringList& tables) {
     QStringList suitable = tables;
@@ -64,11 +81,10 @@ TpolygonOverlay::TpolygonOverlay(const QStringList& updateTables) : ToolForm("Po
     refuseUpTo(DoubleEdit1, 0, "Cell Size must be greater than 0");
     DoubleEdit1->OnVerifyValue = [this](double, double cellSize) { return acceptCellSize(width_, height_, cellSize); };
     ComboBox1->addItems(updateTables);
-    ComboBox1->setCurrentText(proposedTable(updateTables, ObjectKind::Regions));
+    ComboBox1->setCurrentText(proposedUpdateTable(updateTables));
     ComboBox1Change();
     const QStringList dataTables = tableNames();
-    QStringList others = dataTables;
-    others.removeAll(ComboBox1->currentText());
+    const QStringList others = withoutRowsOf(ComboBox1->currentText(), dataTables);
     setItems(*ListBox1, dataTables, proposedTable(withNumbers(others), ObjectKind::Regions));
     hintWhileEmpty(ListBox2, "This table has no column of numbers.");
     listDataColumns();

@@ -108,18 +108,9 @@ std::string freeOutputName(const std::string& proposed) {
     } catch (const platform::DispatchError&) {
         return proposed;  // a proposal is not worth a tool
     }
-    const auto isOpen = [&open](const std::string& name) {
-        return gridfile::faultOfName(name, open) == NameFault::InUse;
-    };
-    const auto isFree = [&isOpen](const std::string& name) {
-        return !isOpen(name) && filesAtStake(name, TableOf::Grid).empty() && filesAtStake(name, TableOf::Rows).empty();
-    };
-    if (!isOpen(proposed)) return proposed;
-    const platform::PathParts parts = platform::splitPath(proposed);
-    std::string name;
-    for (int number = 2; name.empty() || !isFree(name); ++number)
-        name = parts.folder + parts.stem + '_' + std::to_string(number) + parts.extension;
-    return name;
+    return gridfile::freeName(proposed, open, [](const std::string& name) {
+        return !filesAtStake(name, TableOf::Grid).empty() || !filesAtStake(name, TableOf::Rows).empty();
+    });
 }
 
 QString freeOutputName(const QString& proposed) {

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <set>
 
+#include "gridfile/format/grid_place.h"
 #include "platform/last_failure.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -72,7 +73,7 @@ std::string proposedOutput(const std::string& source) {
 std::optional<std::string> chooseOutput(const std::string& source) {
     std::string proposal = proposedOutput(source);
     if (!isGridNameTaken(proposal)) return proposal;
-    TGridImportFileName form(source, proposal);
+    TGridImportFileName form(source, gridfile::numberedName(proposal, isGridNameTaken));
     return form.showModal() == ModalResult::Ok ? std::optional(form.TabName()) : std::nullopt;
 }
 

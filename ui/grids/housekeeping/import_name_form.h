@@ -11,7 +11,7 @@ namespace gridman LU_DOOR {
 /// Whether a table or a continuous grid of that name exists, whatever extension the name has.
 bool isGridNameTaken(const std::string& path);
 
-/// Asks for another name when the one that an import proposes is taken. It ends with OK only on a free name.
+/// Asks for another name when the one that an import would give is taken. It ends with OK only on a free name.
 class TGridImportFileName : public ToolForm {
 public:
     TGridImportFileName(const std::string& source, const std::string& proposal);
