@@ -103,19 +103,20 @@ std::string takeSignedDigits(std::string_view& text) {
     return taken;
 }
 
-/// The place of the decimal sign; npos without one. A sign that stands twice can only group.
-std::size_t decimalSignAt(std::string_view digits) {
+/// The place of the decimal sign; npos without one. A sign that stands twice can only group, and nobody groups the few
+/// digits before an exponent: "1.234E+05" comes from a program's output.
+std::size_t decimalSignAt(std::string_view digits, bool hasExponent) {
     const std::size_t last = digits.find_last_of(".,");
     if (last == std::string_view::npos) return last;
     const char sign = digits[last];
-    const bool isGrouping =
-        std::ranges::count(digits, sign) > 1 || (sign == current().thousandsSign && isGroupedBy(sign, digits));
+    const bool isGrouping = std::ranges::count(digits, sign) > 1 ||
+                            (!hasExponent && sign == current().thousandsSign && isGroupedBy(sign, digits));
     return isGrouping ? std::string_view::npos : last;
 }
 
 /// Such digits in the C form; none when their signs make no number.
-std::optional<std::string> inCForm(std::string_view digits) {
-    const std::size_t point = decimalSignAt(digits);
+std::optional<std::string> inCForm(std::string_view digits, bool hasExponent) {
+    const std::size_t point = decimalSignAt(digits, hasExponent);
     std::string plain(digits.substr(0, point));
     const auto grouping = std::ranges::find_if_not(plain, isDigit);
     if (grouping != plain.end() && !isGroupedBy(*grouping, plain)) return std::nullopt;
@@ -157,7 +158,9 @@ std::optional<double> takeUserNumber(std::string_view& text) {
     const bool isSigned = rest.starts_with('-') || rest.starts_with('+');
     std::string plain(rest.substr(0, isSigned ? 1 : 0));
     rest.remove_prefix(plain.size());
-    const std::optional<std::string> digits = inCForm(takeSignedDigits(rest));
+    const std::string signedDigits = takeSignedDigits(rest);
+    const bool hasExponent = rest.starts_with('E') || rest.starts_with('e');
+    const std::optional<std::string> digits = inCForm(signedDigits, hasExponent);
     if (!digits || digits->empty()) return std::nullopt;
 
     plain += *digits;
