@@ -104,6 +104,12 @@ TEST_F(DelimitedText, TakesACommaForADecimalSignWhereItPartsNoColumns) {
          semicolons,
          "_COL1 Char (5), _COL2 Char (5), _COL3 Char (5), _COL4 Char (7), _COL5 Char (3)",
          {"007,5|1,2,3|1,5|1.234,5|12,", "8,5|4,5|1.234|6,5|3"}},
+        // Where other columns have decimal commas, "12.500" is more than twelve, unless its column has other points.
+        {"1,5;12.500;12.500\n2;950;0.25\n",
+         semicolons,
+         "_COL1 Float, _COL2 Char (6), _COL3 Float",
+         {"1.5|12.500|12.5", "2|950|0.25"}},
+        {"1.5;12.500\n", semicolons, "_COL1 Float, _COL2 Float", {"1.5|12.5"}},
         {"\"1,5\",2\n", commas, "_COL1 Char (3), _COL2 Smallint", {"1,5|2"}},
     };
     for (const auto& [bytes, clause, layout, rows] : cases) {

@@ -45,18 +45,18 @@ bool mayBeGrouped(std::string_view text) {
 /// What stands in the numbers of a column, as far as its type depends on it.
 struct ColumnSigns {
     bool hasDecimalComma = false;
+    bool hasDecimalPoint = false;
     bool mayHaveThousands = false;
 };
 
 /// The type of a column's text, in which a comma may be the decimal sign if it doesn't part the columns. Codes such as
-/// "007,5" stay texts, and so does a column that has such commas and, with "1.234", what may be a thousand.
+/// "007,5" stay texts.
 FieldType guessType(std::string_view text, char delimiter, ColumnSigns& signs) {
     const std::size_t first = std::min(text.find_first_not_of(" +-"), text.size());
     const bool isCode = text.size() > first + 1 && text[first] == '0' && platform::isDigit(text[first + 1]);
     const bool hasComma = delimiter != ',' && !isCode && text.find(',') != text.npos && numberOfCell(text);
     signs.hasDecimalComma = signs.hasDecimalComma || hasComma;
-    signs.mayHaveThousands = signs.mayHaveThousands || mayBeGrouped(text);
-    if (signs.hasDecimalComma && signs.mayHaveThousands) return FieldType::Char;
+    if (text.find('.') != text.npos) (mayBeGrouped(text) ? signs.mayHaveThousands : signs.hasDecimalPoint) = true;
     return hasComma ? FieldType::Float : GuessFieldTypeOfText(text);
 }
 
@@ -194,10 +194,18 @@ private:
         for (std::size_t index = 0; index < fields.size(); ++index) {
             FieldRecord& field = fields[index];
             if (field.name.empty()) field.name = "COL" + std::to_string(index + 1);
+            if (hasUnclearPoints(signs_[index])) field.type = FieldType::Char;
             if (field.type == FieldType::Empty) field = {.name = field.name, .type = FieldType::Char};
             field.width = std::max(field.width, 1);
         }
         return true;
+    }
+
+    /// Whether a column's "1.234" may be a thousand, since its file writes decimals behind a comma. It is a text then:
+    /// a number could be wrong by a factor of 1000.
+    bool hasUnclearPoints(const ColumnSigns& signs) const {
+        const bool hasCommasElsewhere = std::ranges::any_of(signs_, &ColumnSigns::hasDecimalComma);
+        return signs.mayHaveThousands && (signs.hasDecimalComma || (hasCommasElsewhere && !signs.hasDecimalPoint));
     }
 
     bool readTitles(FieldList& fields) {
