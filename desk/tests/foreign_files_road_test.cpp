@@ -100,6 +100,7 @@ TEST_F(ForeignFilesRoad, TakesAGermanSpreadsheetToAGridAndACopy) {
         press(wizard, "Next >>");
         EXPECT_EQ(controlOf<QListWidget>(wizard, "ListBox1").currentItem()->text(), "Höhen über NN");
         EXPECT_EQ(controlOf<QListWidget>(wizard, "ListBox2").currentItem()->text(), "Höhe");
+        for (const QLabel* label : wizard.findChildren<QLabel*>()) EXPECT_FALSE(label->text().contains("is missing"));
         savePicture(wizard, "german-csv-wizard");
         user.willUse<QDialog>([](QDialog& chooser) { press(chooser, "OK"); });
         press(wizard, "Projection...");

@@ -114,7 +114,7 @@ QString missingObjectsHint(const QStringList& tables) {
             const std::optional<int> number = findHostTable(path);
             if (!number || HostTable(*number).kind() == TableKind::Raster) continue;
             const HostTable table(*number);
-            const QString name = platform::ui::toQt(table.text(TableInfo::Name));
+            const QString name = platform::ui::toQt(shownNamesInHost().at(*number - 1));
             if (tables.contains(name) || table.is(TableInfo::IsMappable)) continue;
             return TranslateText(
                        "%1 is missing here, since this tool needs map objects. Points › Columns to Points... "
