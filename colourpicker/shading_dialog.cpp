@@ -1,6 +1,9 @@
 #include "colourpicker/shading_dialog.h"
 
+#include <algorithm>
+
 #include "platform/ui/layout.h"
+#include "platform/ui/number_text.h"
 
 namespace colourpicker {
 namespace {
@@ -20,6 +23,17 @@ double angleOf(const QSpinBox* field, double given) {
 }
 
 }  // namespace
+
+QValidator::State AngleField::validate(QString& text, int& cursor) const {
+    if (!platform::ui::parseUserNumber(text)) return QSpinBox::validate(text, cursor);
+    QString whole = QString::number(valueFromText(text));
+    int end = static_cast<int>(whole.size());
+    return QSpinBox::validate(whole, end);
+}
+
+int AngleField::valueFromText(const QString& text) const {
+    return qRound(std::clamp(platform::ui::parseUserNumber(text).value_or(0), -1e6, 1e6));
+}
 
 CHsPropsDlg::CHsPropsDlg(const ReliefShading& shading) : Form("Relief Shading Properties", helpTopic), given_(shading) {
     offer(Azimuth, shading.azimuth, 359);

@@ -17,6 +17,16 @@ struct ReliefShading {
     std::uint8_t contrast = 0;
 };
 
+/// Whole degrees. An angle with decimals, after either sign, is rounded.
+class AngleField : public QSpinBox {
+public:
+    using QSpinBox::QSpinBox;
+
+protected:
+    QValidator::State validate(QString& text, int& cursor) const override;
+    int valueFromText(const QString& text) const override;
+};
+
 /// "Relief Shading Properties": where the light stands, and how strongly the shade shows.
 class CHsPropsDlg : public platform::ui::Form {
 public:
@@ -25,8 +35,8 @@ public:
     /// The shading as edited. The fields hold whole degrees, but an angle that was left alone keeps its fraction.
     ReliefShading shading() const;
 
-    QSpinBox* Azimuth = control<QSpinBox>("Azimuth");
-    QSpinBox* Inclination = control<QSpinBox>("Inclination");
+    AngleField* Azimuth = control<AngleField>("Azimuth");
+    AngleField* Inclination = control<AngleField>("Inclination");
     QSpinBox* Contrast = control<QSpinBox>("Contrast");
     QSpinBox* Brightness = control<QSpinBox>("Brightness");
     QPushButton* OkButton = control<QPushButton>("OkButton", "OK");

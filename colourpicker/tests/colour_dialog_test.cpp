@@ -225,7 +225,8 @@ TEST_F(ColourTool, ShadingComesBackWhenItIsAskedFor) {
         EXPECT_FALSE(tool.PropertiesButton->isEnabled());
         press(tool, "Relief shading");
         user.willUse<CHsPropsDlg>([](CHsPropsDlg& properties) {
-            properties.Inclination->setValue(60);
+            properties.Inclination->selectAll();
+            QTest::keyClicks(properties.Inclination, "5.9");  // 59 would be another light
             properties.Contrast->setValue(99);
             savePicture(properties, "colour-shading");
             press(properties, "OK");
@@ -234,7 +235,7 @@ TEST_F(ColourTool, ShadingComesBackWhenItIsAskedFor) {
         press(tool, "OK");
     }));
     EXPECT_EQ(std::tuple(record.flags, record.azimuth, record.inclination, record.brightness, record.contrast),
-              std::tuple(3U, 22.5, 60.0, 127, 99));
+              std::tuple(3U, 22.5, 6.0, 127, 99));
 
     record.flags = EditIpsRecord::reliefShading;
     EXPECT_TRUE(edit([](CColourDlg2& tool) {
