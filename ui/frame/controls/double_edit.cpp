@@ -246,6 +246,25 @@ bool TDoubleEdit::acceptsTyped(QChar character) const {
 }
 
 void TDoubleEdit::keyPressEvent(QKeyEvent* event) {
+    const bool isAsWritten = text() == acceptedText_;
+    const int start = hasSelectedText() ? selectionStart() : cursorPosition();
+    takeKey(event);
+    if (isAsWritten && text() != acceptedText_) ungroupAround(std::min(start, cursorPosition()));
+}
+
+/// Takes the field's own thousands signs off what is left of its number before `start` and behind the caret. After an
+/// edit they no longer stand before three digits each: "1,250" without its last digit is 125, not 1.25.
+void TDoubleEdit::ungroupAround(int start) {
+    const QChar sign(platform::localeSettings().thousandsSign);
+    const int caret = cursorPosition();
+    const QString front = text().first(start).remove(sign) + text().sliced(start, caret - start);
+    const QString ungrouped = front + text().sliced(caret).remove(sign);
+    if (ungrouped == text()) return;
+    setText(ungrouped);
+    setCursorPosition(static_cast<int>(front.size()));
+}
+
+void TDoubleEdit::takeKey(QKeyEvent* event) {
     const bool isCommand = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
     if (isCommand || event->text().isEmpty() || !event->text().front().isPrint())
         return QLineEdit::keyPressEvent(event);

@@ -83,6 +83,8 @@ protected:
     void hideEvent(QHideEvent* event) override;
 
 private:
+    void takeKey(QKeyEvent* event);
+    void ungroupAround(int start);
     bool acceptsTyped(QChar character) const;
     std::optional<double> parsed(QString typed) const;
     QString formatted(double value) const;

@@ -1,3 +1,4 @@
+#include <QClipboard>
 #include <QMenu>
 
 #include "platform/locale_settings.h"
@@ -163,6 +164,27 @@ TEST_F(ControlsTest, TheOtherDecimalSignIsNeverSwallowed) {
     edit.setIntegerMode(true);
     enterInto(&edit, "2.5");
     EXPECT_THAT(messages(), ElementsAre(testing::HasSubstr("2.5"))) << "it must not become 25";
+}
+
+TEST_F(ControlsTest, AnEditedNumberLosesItsThousandsSignsFirst) {
+    edit.setFocus();
+    for (const auto& [decimalSign, thousandsSign] : {std::pair('.', ','), {',', '.'}, {',', ' '}}) {
+        platform::setLocaleSettings({.decimalSign = decimalSign, .thousandsSign = thousandsSign});
+        edit.SetValueUnchecked(1234998.5);
+        edit.setCursorPosition(5);
+        QTest::keyClicks(&edit, "07");
+        EXPECT_EQ(edit.Value(), 123407998.5);
+        edit.SetValueUnchecked(1250);
+        edit.end(false);
+        for (int deleted = 0; deleted < 6; ++deleted) QTest::keyClick(&edit, Qt::Key_Backspace);
+        EXPECT_EQ(edit.Value(), 125);
+
+        edit.SetValueUnchecked(1250);
+        edit.setSelection(0, 5);
+        QApplication::clipboard()->setText("1.5");
+        QTest::keyClick(&edit, Qt::Key_V, Qt::ControlModifier);
+        EXPECT_EQ(edit.text(), QString("1.5") + QChar(decimalSign) + "0000") << "signs that the user brings stay";
+    }
 }
 
 TEST_F(ControlsTest, LimitsBringBackTextAndFocus) {
