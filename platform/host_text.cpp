@@ -94,17 +94,22 @@ std::string hostTableName(std::string_view path) {
 }
 
 std::vector<std::string> shownTableNames(const std::vector<NamedTable>& tables) {
+    std::vector<std::optional<std::string>> numbers;
+    std::multiset<std::string> stems;
+    for (const auto& [name, path] : tables) {
+        numbers.push_back(numberOfNamesake(name, hostTableName(path)));
+        if (numbers.back()) stems.insert(splitPath(path).stem);
+    }
     std::vector<std::string> shown;
     std::set<std::string> taken;
-    for (const auto& [name, path] : tables) {
-        const std::string stem = splitPath(path).stem;
-        const std::optional<std::string> number = numberOfNamesake(name, hostTableName(path));
-        std::string best = name;  // the file's name alone is better, if it is free
-        for (const std::string& text : {stem + number.value_or(""), stem}) {
-            if (number && !taken.contains(text) && hostTableName(text + ".tab") != text) best = text;
-        }
-        taken.insert(best);
-        shown.push_back(std::move(best));
+    for (std::size_t index = 0; index < tables.size(); ++index) {
+        const auto& [name, path] = tables[index];
+        // Files of one name keep their numbers whatever their order, which changes when a tool opens one again.
+        std::string text = splitPath(path).stem;
+        if (stems.count(text) > 1) text += numbers[index].value_or("");
+        const bool isBetter = numbers[index] && !taken.contains(text) && hostTableName(text + ".tab") != text;
+        shown.push_back(isBetter ? text : name);
+        taken.insert(shown.back());
     }
     return shown;
 }

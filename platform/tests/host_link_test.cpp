@@ -69,6 +69,9 @@ TEST(HostText, TablesAreNamedAfterTheirFiles) {
         EXPECT_EQ(hostTableName(cases[unnumbered].path), cases[unnumbered].name);
     }
     EXPECT_EQ(shownTableNames(tables), shown);
+
+    // A tool that closes a table and opens it again puts it behind the others.
+    EXPECT_THAT(shownTableNames({{"H_he_2", "/b/Höhe.tab"}, {"H_he", "/a/Höhe.tab"}}), ElementsAre("Höhe_2", "Höhe"));
 }
 
 TEST(HostText, AStyleEndsAtItsParenthesis) {
