@@ -8,6 +8,7 @@
 #include "desk/data/text_layout.h"
 #include "platform/file.h"
 #include "platform/file_set.h"
+#include "platform/file_stamp.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/Tabrix.h"
@@ -146,6 +147,23 @@ std::string definitionOfForeignTable(const std::string& path, const std::string&
     const std::string tabPath = freeTablePathBeside(path, databaseTable);
     registerTable(path, databaseTable, tabPath, notice);
     return platform::resolvePath(tabPath);
+}
+
+std::uint64_t bytesReadToOpen(const std::string& path) {
+    // Its letters, lines and columns are looked at before the lines are counted and read once more.
+    constexpr int readingsOfNew = 5;
+    constexpr int readingsOfKnown = 2;
+    const auto sizeOf = [](const std::string& file) { return platform::FileStamp::of(file).size; };
+    if (typeOfFile(path) == TableDataType::Ascii) return readingsOfNew * sizeOf(path);
+    if (!platform::hasExtension(path, ".tab")) return 0;
+    try {
+        const tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
+        if (definition.data.type != TableDataType::Ascii) return 0;
+        return readingsOfKnown * sizeOf(tabrix::dataPathOf(definition, path));
+    } catch (const tabrix::TableError&) {
+        tabrix::ClearErrors();
+        return 0;
+    }
 }
 
 std::string freeTablePathBeside(const std::string& path, const std::string& part) {

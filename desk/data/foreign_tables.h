@@ -2,6 +2,7 @@
 // library opens one through a .tab that describes it. Failures throw HostError, which names the file.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,10 @@ std::vector<std::string> tablesInDatabase(const std::string& path);
 /// anything.
 std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable = {},
                                      std::string* notice = nullptr);
+
+/// About how many bytes of text are read until a table is open, from its data file or its .tab. 0 for one whose data is
+/// no text.
+std::uint64_t bytesReadToOpen(const std::string& path);
 
 /// A path for a new table beside a file: under the file's name, with `part` added if given, or a longer name when that
 /// belongs to another table or to a grid.

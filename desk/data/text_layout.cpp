@@ -7,6 +7,7 @@
 #include "desk/data/table_failures.h"
 #include "platform/file.h"
 #include "platform/text.h"
+#include "tables/reading_watch.h"
 #include "tables/records/sheets/delimited_line.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/values/number_text.h"
@@ -69,10 +70,17 @@ bool holdsOnlyNumbers(std::string_view line, char delimiter) {
 
 /// The letters beyond ASCII of a UTF-8 text; none of any other.
 std::u16string foreignLettersOf(const std::string& path) {
+    constexpr std::uint64_t reportedBytes = 64 * 1024;
     std::vector<bool> found(0x10000);
     platform::TextFile file(path);
+    std::uint64_t reported = 0;
     const auto isAscii = [](char c) { return (c & 0x80) == 0; };
     for (std::string line; file.readLine(line);) {
+        if (const std::uint64_t bytes = file.position() - reported; bytes >= reportedBytes) {
+            if (!tabrix::ReadingWatch::goesOnAfter(static_cast<std::int64_t>(bytes)))
+                throw refusal(path, "opened", "Its reading was cancelled.");
+            reported += bytes;
+        }
         if (std::ranges::all_of(line, isAscii)) continue;
         if (!platform::isUtf8(line)) return {};
         for (const char16_t c : platform::utf8ToUtf16(line)) found[c] = true;

@@ -9,6 +9,7 @@
 #include "gridfile/tests/test_grids.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
+#include "tables/reading_watch.h"
 #include "tables/tests/hostile_tables.h"
 #include "tables/tests/table_fixture.h"
 
@@ -155,6 +156,31 @@ TEST_F(ForeignFilesRoad, KeepsTheTableOfAnotherFileAndFindsItsOwnAgain) {
     tabrix::setModTime(folder.path("wells_csv.TAB"), 1000);
     EXPECT_EQ(show("wells.csv", "b,c\n2.5,x\n"), "wells_csv: b=2.5 c=x");
     EXPECT_EQ(folder.names(), names);
+}
+
+TEST_F(ForeignFilesRoad, LeavesNothingOfATextWhoseOpeningIsCancelled) {
+    std::string text = "id,name\n";
+    for (int row = 0; row < 10000; ++row) text += platform::formatted("%d,Höhe %d\n", row, row);
+    const std::string path = folder.write("survey.csv", text);
+    const auto openUntil = [&](std::int64_t lastByte) {
+        const tabrix::ReadingWatch user([lastByte](std::int64_t bytes) { return bytes < lastByte; });
+        desk.window.commands().openAndShow(path);
+        return user.isCancelled();
+    };
+    constexpr std::int64_t step = 50'000;
+    std::int64_t lastByte = 1;
+    for (; openUntil(lastByte); lastByte += step) {
+        ASSERT_THAT(desk.session.tables.all(), testing::IsEmpty()) << lastByte;
+        ASSERT_THAT(folder.names(), ElementsAre("survey.csv")) << lastByte;
+    }
+    EXPECT_GT(lastByte, 2 * std::ssize(text));
+    EXPECT_EQ(openedTable(), "survey: id=0 name=Höhe 0");
+
+    // A definition that was there before stays, and so does what is shown.
+    const std::string definition = folder.read("survey.TAB");
+    EXPECT_TRUE(openUntil(step));
+    EXPECT_EQ(openedTable(), "survey: id=0 name=Höhe 0");
+    EXPECT_EQ(folder.read("survey.TAB"), definition);
 }
 
 TEST_F(ForeignFilesRoad, AsksWhichTableOfADatabase) {

@@ -10,6 +10,7 @@
 #include "desk/map/map_picture.h"
 #include "desk/windows/database_table_form.h"
 #include "desk/windows/map_furniture.h"
+#include "desk/windows/opening_progress.h"
 #include "desk/windows/style_forms.h"
 #include "platform/agreed_loss.h"
 #include "platform/host_link.h"
@@ -79,6 +80,18 @@ QImage pictureForPrint(const Map& map) {
     return picture;
 }
 
+/// What `open` makes of a file, with the progress window while that takes long; null when the user has cancelled.
+template <class Open>
+TableRef openCancellably(const std::string& path, Open open) {
+    const OpeningProgress progress(path);
+    try {
+        return open();
+    } catch (const std::exception&) {
+        if (!progress.isCancelled()) throw;
+        return nullptr;
+    }
+}
+
 /// Closes a table whatever it holds. A temporary one takes its files with it, unless the system has cleared them.
 void discard(TableList& tables, const TableRef& table) {
     table->isTemporary() && platform::fileExists(table->path()) ? tables.drop(table) : tables.close(table);
@@ -112,14 +125,14 @@ TableRef DeskCommands::openFile(const std::string& path) {
     }
     if (isForeignTableFile(path)) return openForeignTable(path);
 
-    const platform::ui::WaitCursor waiting;
     if (isInterchange) {
+        const platform::ui::WaitCursor waiting;
         runStatements(session_,
                       "Import " + platform::hostText(path) + " Into " + platform::hostText(freeTablePathBeside(path)));
         return session_.tables.byNumber(0);
     }
     if (exists && !platform::fileExists(tablePathFor(gridfile::rasterTablePath(path)))) throw unopenable(path);
-    return session_.tables.open(path);
+    return openCancellably(path, [&] { return session_.tables.open(path); });
 }
 
 TableRef DeskCommands::openForeignTable(const std::string& path) {
@@ -130,8 +143,15 @@ TableRef DeskCommands::openForeignTable(const std::string& path) {
             isDatabaseFile(path) ? tablesInDatabase(path) : std::vector{std::string()};
         const auto chosen = names.size() == 1 ? names.front() : chooseDatabaseTable(path, names);
         if (!chosen) return;
-        const platform::ui::WaitCursor waiting;
-        table = session_.tables.open(definitionOfForeignTable(path, *chosen, &notice));
+        const std::string freePath = freeTablePathBeside(path, *chosen);
+        std::string tabPath;
+        table = openCancellably(path, [&] {
+            tabPath = definitionOfForeignTable(path, *chosen, &notice);
+            return session_.tables.open(tabPath);
+        });
+        if (table) return;
+        notice.clear();
+        if (platform::namesSameFile(tabPath, freePath)) platform::removeFile(tabPath);  // made for this opening
     });
     if (!notice.empty()) platform::ui::messageBox({.text = platform::ui::toQt(notice)});
     return table;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "tables/reading_watch.h"
+
 namespace tabrix {
 namespace {
 
@@ -31,7 +33,7 @@ bool LineReader::hasBytes() {
     // One byte more than is kept tells whether the last byte kept is the file's last.
     buffer_.resize(bufferBytes + 1);
     const std::int64_t got = ReadAt(file_, bufferStart_, buffer_.data(), buffer_.size());
-    failed_ = got < 0;
+    failed_ = got < 0 || !ReadingWatch::goesOnAfter(got);
     buffer_.resize(failed_ ? 0 : static_cast<std::size_t>(got));
     if (buffer_.size() > bufferBytes || buffer_.ends_with(controlZ)) buffer_.pop_back();
     hasMetQuote_ = hasMetQuote_ || buffer_.find('"') != std::string::npos;
