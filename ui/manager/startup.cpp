@@ -33,7 +33,7 @@ bool librariesAreInitialised = false;
 HostLink connectTo(platform::Dispatch* host) {
     const HostLink link(host);
     try {
-        link.eval("SystemInfo(9)");
+        link.eval(hostMainWindow);
         return link;
     } catch (const platform::DispatchError&) {
         plainNotice("Error Connecting to Kestova Dispatch");
@@ -54,7 +54,7 @@ void findHelp() {
 
 bool bringUp(Component component) {
     platform::ui::ensureApplication();
-    platform::ui::setHostWindow(platform::ui::windowOfToken(HostDispatch.evalInteger("SystemInfo(9)")));
+    platform::ui::setHostWindow(platform::ui::windowOfToken(HostDispatch.evalInteger(hostMainWindow)));
     if (component == Component::Product) platform::ui::setApplicationTitle("Lumatra");
     beginSession(HostDispatch.eval("ApplicationDirectory$()"));
     if (component == Component::Product) {

@@ -6,8 +6,6 @@
 #include "platform/text.h"
 #include "ui/frame/forms/style_dialogs.h"
 #include "ui/frame/host/host_commands.h"
-#include "ui/frame/host/host_dispatch.h"
-#include "ui/frame/host/host_object.h"
 #include "ui/frame/host/host_styles.h"
 
 namespace gridman {
@@ -46,12 +44,6 @@ void setBrush(const HostBrush& brush) {
     setCurrentStyle(platform::formatted("Brush (%d, %d%s)", brush.pattern, brush.fore, back.c_str()));
 }
 
-/// The host keeps the pen of borders apart, and gives access to it only through a region that it makes.
-void createRectangle(const std::string& thenRun = {}) {
-    const HostVariable rectangle("rectangle");
-    HostDispatch.run("Create rect into variable rectangle (20, 20) (30,30)" + thenRun);
-}
-
 }  // namespace
 
 void chooseLineStyle(QWidget& owner, HostPen& pen) {
@@ -63,9 +55,9 @@ void chooseLineStyle(QWidget& owner, HostPen& pen) {
 void chooseRegionStyle(QWidget& owner, HostBrush& brush, HostPen& border) {
     setPen(border);
     setBrush(brush);
-    createRectangle();
+    givePenToBorders();
     runStyleDialog(owner, HostCommand::RegionStyle);
-    createRectangle("set style pen objectinfo(rectangle, 2)");
+    takePenOfBorders();
     const HostBrush chosenBrush = currentBrush();
     border = currentPen();
     brush = chosenBrush;

@@ -77,7 +77,7 @@ void showSightTables(const SightQuestion& question) {
     if (!question.lineFile.empty()) {
         importTable(question.lineFile);
         addToFrontMap(HostTable::newest());
-        HostDispatch.run("Set Map Layer 1 Arrows On");
+        changeTopLayer("Arrows On");
     }
     if (!question.resultsFile.empty()) {
         importTable(question.resultsFile);

@@ -175,7 +175,7 @@ TEST_F(Contouring, StylesAreChosenInTheHostsDialogs) {
             host.statements,
             ElementsAre("Set Style Pen (1, 2, 0)", "Set Style Brush (2, 20730)", "Dim rectangle As Object", rectangle,
                         "UnDim rectangle", "Set application window " + std::to_string(platform::ui::windowToken(&form)),
-                        "Set application window systeminfo(9)", "Dim rectangle As Object",
+                        "Set application window SystemInfo(9)", "Dim rectangle As Object",
                         rectangle + "set style pen objectinfo(rectangle, 2)", "UnDim rectangle"));
         host.answer("currentBrush()", "Brush (7, 1)");
         chooseStyle(form, 6);

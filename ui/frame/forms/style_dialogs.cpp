@@ -20,8 +20,9 @@ void chooseClause(QWidget& owner, HostCommand dialog, std::string (*current)(), 
 }  // namespace
 
 void runStyleDialog(QWidget& owner, HostCommand dialog) {
-    HostDispatch.run("Set application window " + std::to_string(platform::ui::windowToken(&owner)));
-    const auto handBack = qScopeGuard([] { HostDispatch.tryRun("Set application window systeminfo(9)"); });
+    const std::string setOwner = "Set application window ";
+    HostDispatch.run(setOwner + std::to_string(platform::ui::windowToken(&owner)));
+    const auto handBack = qScopeGuard([&] { HostDispatch.tryRun(setOwner + hostMainWindow); });
     runHostCommand(dialog);
 }
 

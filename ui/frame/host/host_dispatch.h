@@ -12,6 +12,9 @@ namespace gridman LU_DOOR {
 /// `platform::hostText` and its siblings.
 extern platform::HostLink HostDispatch;
 
+/// What the host answers with the number of its main window.
+inline constexpr const char* hostMainWindow = "SystemInfo(9)";
+
 /// Runs a statement without the host's progress bars. They come back even when it fails.
 void runQuietly(const std::string& statement);
 

@@ -18,4 +18,8 @@ void setCurrentStyle(std::string_view clause);
 /// The same at the end of a tool, which has no use for a failure.
 void restoreStyle(std::string_view clause) noexcept;
 
+/// The host keeps the pen of borders apart. These hand it the current pen, and make it the current one.
+void givePenToBorders();
+void takePenOfBorders();
+
 }  // namespace gridman

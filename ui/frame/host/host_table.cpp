@@ -5,6 +5,7 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "ui/frame/host/host_dispatch.h"
+#include "ui/frame/host/host_object.h"
 
 namespace gridman {
 namespace {
@@ -88,6 +89,10 @@ void HostTable::insert(const std::string& values) const {
     HostDispatch.run("Insert Into " + token_ + " Values (" + values + ")");
 }
 
+void HostTable::insertObject(const HostObject& object) const {
+    HostDispatch.run("Insert Into " + token_ + " (obj) Values (" + object.expression() + ")");
+}
+
 void HostTable::alter(const std::string& change) const {
     runQuietly("Alter Table " + token_ + " (" + change + ") Interactive");
 }
@@ -110,6 +115,10 @@ void HostTable::map() const {
 
 void HostTable::close() const {
     HostDispatch.run("Close Table " + token_);
+}
+
+void HostTable::closeAsking() const {
+    runQuietly("Close Table " + token_ + " Interactive");
 }
 
 void HostTable::drop() const {

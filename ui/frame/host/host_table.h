@@ -11,6 +11,8 @@
 /// What the tools ask and tell the host about its open tables. All of it throws when the host refuses.
 namespace gridman LU_DOOR {
 
+class HostObject;
+
 enum class TableKind { Base = 1, Query, View, Raster, Linked };
 
 enum class TableInfo {
@@ -61,6 +63,8 @@ public:
 
     /// Appends a row of such values, which have passed `platform::hostText` or a sibling.
     void insert(const std::string& values) const;
+    /// Appends a row that has just this object.
+    void insertObject(const HostObject& object) const;
     /// Changes columns: "Add Area Float", "Drop Area". The table's edits must be saved.
     void alter(const std::string& change) const;
     /// Saves the edits, in another coordinate system if one is given.
@@ -73,6 +77,8 @@ public:
     /// Shows the objects in a new map.
     void map() const;
     void close() const;
+    /// Closes the table. The host asks what is to become of unsaved edits.
+    void closeAsking() const;
     /// Closes the table and deletes its files.
     void drop() const;
 

@@ -87,6 +87,10 @@ void HostWindow::moveTopLayer(int number) const {
     if (number > 1) HostDispatch.tryRun("Set Map Window " + token() + " Layer 1 Position " + std::to_string(number));
 }
 
+void HostWindow::setTitle(std::string_view title) const {
+    HostDispatch.run("Set Window " + token() + " Title " + platform::hostText(title));
+}
+
 void HostWindow::resize(QSizeF inches) const {
     using platform::hostNumber;
     HostDispatch.run("Set Window " + token() + " Height " + hostNumber(inches.height()) + " Width " +
@@ -115,6 +119,10 @@ std::string coordinateUnitOfFrontMap() {
 bool frontMapShowsMinutes() {
     constexpr int lastHostWithoutMinutes = 549;
     return hostVersion() > lastHostWithoutMinutes && ofFrontMap(MapInfo::CoordinateFormat) != "F";
+}
+
+void changeTopLayer(const std::string& settings) {
+    HostDispatch.run("Set Map Layer 1 " + settings);
 }
 
 void addToFrontMap(const HostTable& table) {

@@ -34,6 +34,7 @@ public:
     void addLayer(const HostTable& table) const;
     /// Lets the topmost layer become that number. A host that cannot leaves it on top.
     void moveTopLayer(int number) const;
+    void setTitle(std::string_view title) const;
     void resize(QSizeF inches) const;
     void zoomToAll() const;
     /// Lets so many inches of the map stand for a length on the ground.
@@ -53,6 +54,9 @@ bool isMapInFront();
 /// How the map in front shows coordinates: in "degree" or a unit of length, and those as numbers or with minutes.
 std::string coordinateUnitOfFrontMap();
 bool frontMapShowsMinutes();
+
+/// Changes how the map in front shows its topmost layer: "Arrows On".
+void changeTopLayer(const std::string& settings);
 
 /// Adds a table to the map in front, or shows it in a new one.
 void addToFrontMap(const HostTable& table);

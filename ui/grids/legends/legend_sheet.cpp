@@ -55,7 +55,11 @@ LegendSheet::~LegendSheet() {
 }
 
 void LegendSheet::discard() noexcept {
-    HostDispatch.tryRun("Drop Table " + alias_);
+    try {
+        HostTable(alias_).drop();
+    } catch (const std::exception&) {
+        // The host may have closed it already.
+    }
 }
 
 void LegendSheet::CreateLegendTable(const std::string& source, double reach) {
@@ -72,8 +76,8 @@ void LegendSheet::CreateLegendTable(const std::string& source, double reach) {
 void LegendSheet::openMap(const HostTable& table) {
     table.map();
     window_ = HostWindow::inFront().value();
-    HostDispatch.run("Set Window " + window_.token() + " Title " + hostText(legend_.alias));
-    HostDispatch.run("Set Map Layer 1 Editable On Distance Units " + hostText(unit_) + " Layer 1 Display Graphic");
+    window_.setTitle(legend_.alias);
+    changeTopLayer("Editable On Distance Units " + hostText(unit_) + " Layer 1 Display Graphic");
 }
 
 void LegendSheet::drawBox(const QRectF& box, const std::string& styles) {
@@ -135,7 +139,7 @@ QRectF LegendSheet::measure(const LegendText& text) {
 void LegendSheet::CreateLegendText(const LegendText& text, QPointF start) {
     if (text.text.trimmed().isEmpty()) return;
     makeText(text, start);
-    HostDispatch.run("Insert into " + alias_ + "(obj) Values(atext)");
+    HostTable(alias_).insertObject(text_.object());
     noteLostLetters(text.text);
 }
 
@@ -153,10 +157,8 @@ QRectF LegendSheet::TableExtent() const {
 }
 
 void LegendSheet::putInPlace() {
-    platform::HostSession session(HostDispatch);
-    session.hideProgressBars();
-    if (legend_.older) HostDispatch.run("Close Table " + hostText(*legend_.older) + " Interactive");
-    HostDispatch.run("Commit Table " + alias_ + " As " + hostText(legend_.path));
+    if (legend_.older) HostTable(*legend_.older).closeAsking();
+    HostTable(alias_).commitAs(legend_.path);
     HostDispatch.run("Open Table " + hostText(legend_.path) + " As " + platform::hostName(legend_.alias));
 }
 
