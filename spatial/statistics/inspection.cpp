@@ -1,6 +1,5 @@
 // Writing what grids hold at a table's objects into the table's columns.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <deque>
 #include <functional>
@@ -22,21 +21,47 @@ using tabrix::TbxlObject;
 /// The numbers or texts of a row, in the order of the columns.
 using Results = std::vector<std::variant<double, std::string>>;
 
-/// By LineStatistic and by RegionStatistic, from 1.
-constexpr std::array lineFields{&LineStatsRecord::minimum, &LineStatsRecord::maximum, &LineStatsRecord::mean,
-                                &LineStatsRecord::range,   &LineStatsRecord::start,   &LineStatsRecord::middle,
-                                &LineStatsRecord::end};
-constexpr std::array regionFields{&RegionStatsRecord::minimum,
-                                  &RegionStatsRecord::maximum,
-                                  &RegionStatsRecord::mean,
-                                  &RegionStatsRecord::median,
-                                  &RegionStatsRecord::cellCount,
-                                  &RegionStatsRecord::range,
-                                  &RegionStatsRecord::coefficientOfVariation,
-                                  &RegionStatsRecord::standardDeviation,
-                                  &RegionStatsRecord::volume,
-                                  &RegionStatsRecord::percentNull,
-                                  &RegionStatsRecord::sum};
+/// Where a record holds a statistic; null for a code that means none.
+double LineStatsRecord::* fieldOf(LineStatistic statistic) {
+    switch (statistic) {
+        case LineMinimum: return &LineStatsRecord::minimum;
+        case LineMaximum: return &LineStatsRecord::maximum;
+        case LineMean: return &LineStatsRecord::mean;
+        case LineRange: return &LineStatsRecord::range;
+        case LineStart: return &LineStatsRecord::start;
+        case LineMiddle: return &LineStatsRecord::middle;
+        case LineEnd: return &LineStatsRecord::end;
+    }
+    return nullptr;
+}
+
+double RegionStatsRecord::* fieldOf(RegionStatistic statistic) {
+    switch (statistic) {
+        case RegionMinimum: return &RegionStatsRecord::minimum;
+        case RegionMaximum: return &RegionStatsRecord::maximum;
+        case RegionMean: return &RegionStatsRecord::mean;
+        case RegionMedian: return &RegionStatsRecord::median;
+        case RegionCellCount: return &RegionStatsRecord::cellCount;
+        case RegionRange: return &RegionStatsRecord::range;
+        case RegionCoefficientOfVariation: return &RegionStatsRecord::coefficientOfVariation;
+        case RegionStandardDeviation: return &RegionStatsRecord::standardDeviation;
+        case RegionVolume: return &RegionStatsRecord::volume;
+        case RegionPercentNull: return &RegionStatsRecord::percentNull;
+        case RegionSum: return &RegionStatsRecord::sum;
+    }
+    return nullptr;
+}
+
+/// The fields of these statistics, all of which must exist.
+template <class Statistic>
+auto fieldsOf(const std::uint16_t* codes, std::size_t count) {
+    std::vector<decltype(fieldOf(Statistic()))> fields;
+    for (const std::uint16_t code : std::span(&given(codes), count)) {
+        fields.push_back(fieldOf(static_cast<Statistic>(code)));
+        require(fields.back() != nullptr, status::outOfRange, "no such statistic");
+    }
+    return fields;
+}
 
 /// A grid that is inspected, with the way to it from the table's coordinates.
 struct InspectedGrid {
@@ -167,21 +192,12 @@ private:
 };
 
 /// What a record lacks leaves its field empty: any number would pass for a value.
-template <class Record, std::size_t Count>
-void appendStatistics(Results& results, const Record& record, std::span<const std::uint16_t> codes,
-                      const std::array<double Record::*, Count>& fields) {
-    for (const int code : codes) {
-        const double value = record.*fields[code - 1];
+template <class Record>
+void appendStatistics(Results& results, const Record& record, const std::vector<double Record::*>& fields) {
+    for (const auto field : fields) {
+        const double value = record.*field;
         results.emplace_back(std::abs(value) == -missingValue ? tabrix::numericNull : value);
     }
-}
-
-std::span<const std::uint16_t> checkedStatistics(const std::uint16_t* codes, std::size_t count, std::size_t highest) {
-    const std::span statistics(&given(codes), count);
-    for (const std::uint16_t code : statistics) {
-        require(code >= 1 && code <= highest, status::outOfRange, "no such statistic");
-    }
-    return statistics;
 }
 
 }  // namespace
@@ -197,13 +213,13 @@ LuErrorCode luLineInspection(const char* tablePath, const std::int32_t* columns,
                              GridHeader* const* grids, std::uint16_t statisticCount, const std::uint16_t* statistics,
                              std::int32_t sampleCount, ProgressCallback callback) {
     return runOperation([&] {
-        const auto codes = checkedStatistics(statistics, statisticCount, lineFields.size());
+        const auto fields = fieldsOf<LineStatistic>(statistics, statisticCount);
         const auto inspect = [&](InspectedGrid& grid, Rings sections, Progress& progress, Results& results) {
             grid.fromTable.convertShape(sections);
             const std::optional<LineStatsRecord> record = lineStatistics(grid.sampler, sections, sampleCount, progress);
-            if (record) appendStatistics(results, *record, codes, lineFields);
+            if (record) appendStatistics(results, *record, fields);
         };
-        return Inspection(tablePath, columns, {&given(grids), gridCount}, codes.size())
+        return Inspection(tablePath, columns, {&given(grids), gridCount}, fields.size())
             .run(lineSections, inspect, status::noLine, callback);
     });
 }
@@ -212,16 +228,16 @@ LuErrorCode luRegionInspection(const char* tablePath, const std::int32_t* column
                                GridHeader* const* grids, std::uint16_t statisticCount, const std::uint16_t* statistics,
                                ProgressCallback callback) {
     return runOperation([&] {
-        const auto codes = checkedStatistics(statistics, statisticCount, regionFields.size());
+        const auto fields = fieldsOf<RegionStatistic>(statistics, statisticCount);
         const std::span inspected(&given(grids), gridCount);
         for (GridHeader* grid : inspected) requireContinuous(grid, status::wrongGridType);
-        const bool wantsMedian = std::ranges::count(codes, RegionMedian) > 0;
+        const bool wantsMedian = std::ranges::count(fields, &RegionStatsRecord::median) > 0;
         const auto inspect = [&](InspectedGrid& grid, Rings region, Progress& progress, Results& results) {
             grid.fromTable.convertShape(region);
             const std::optional<RegionStatsRecord> record = regionStatistics(grid.tally, region, wantsMedian, progress);
-            if (record) appendStatistics(results, *record, codes, regionFields);
+            if (record) appendStatistics(results, *record, fields);
         };
-        return Inspection(tablePath, columns, inspected, codes.size())
+        return Inspection(tablePath, columns, inspected, fields.size())
             .run(regionRings, inspect, status::noRegion, callback);
     });
 }
