@@ -23,14 +23,17 @@ using tabrix::QuoteText;
 using tabrix::TableDataType;
 
 struct Ending {
-    std::string_view extension;
+    const char* extension;
     TableDataType type;
+    std::string_view kind;  ///< Those of one kind stand together.
 };
 
 constexpr Ending endings[] = {
-    {".csv", TableDataType::Ascii}, {".txt", TableDataType::Ascii},  {".dbf", TableDataType::Dbf},
-    {".xls", TableDataType::Xls},   {".wks", TableDataType::Wks},    {".wk1", TableDataType::Wks},
-    {".wk3", TableDataType::Wks},   {".mdb", TableDataType::Access}, {".accdb", TableDataType::Access}};
+    {".csv", TableDataType::Ascii, "Delimited text"},     {".txt", TableDataType::Ascii, "Delimited text"},
+    {".dbf", TableDataType::Dbf, "dBASE files"},          {".xls", TableDataType::Xls, "Early worksheets"},
+    {".wks", TableDataType::Wks, "Early worksheets"},     {".wk1", TableDataType::Wks, "Early worksheets"},
+    {".wk3", TableDataType::Wks, "Early worksheets"},     {".mdb", TableDataType::Access, "Access databases"},
+    {".accdb", TableDataType::Access, "Access databases"}};
 
 TableDataType typeOfFile(const std::string& path) {
     const auto* found =
@@ -116,6 +119,15 @@ void followText(const std::string& tabPath, const std::string& path, std::string
 }
 
 }  // namespace
+
+std::vector<FileKind> foreignFileKinds() {
+    std::vector<FileKind> kinds;
+    for (const Ending& each : endings) {
+        if (kinds.empty() || kinds.back().name != each.kind) kinds.push_back({std::string(each.kind), {}});
+        kinds.back().extensions.emplace_back(each.extension);
+    }
+    return kinds;
+}
 
 bool isForeignTableFile(const std::string& path) {
     return typeOfFile(path) != TableDataType::None;

@@ -8,6 +8,13 @@
 
 namespace desk {
 
+struct FileKind {
+    std::string name;                     ///< "Delimited text"
+    std::vector<std::string> extensions;  ///< ".csv", ".txt"
+};
+
+/// All such kinds, as the user chooses among them.
+std::vector<FileKind> foreignFileKinds();
 /// Whether a file is of such a kind, by its extension.
 bool isForeignTableFile(const std::string& path);
 bool isDatabaseFile(const std::string& path);

@@ -29,14 +29,41 @@ const char* nameOf(Operand operand) {
                                                 : "a grid";
 }
 
+constexpr const char* interchangeExtension = ".kvf";
+
+/// The kinds of files that open without a .tab.
+std::vector<FileKind> kindsOfData() {
+    std::vector<FileKind> kinds = foreignFileKinds();
+    kinds.push_back({"Interchange files", {interchangeExtension}});
+    return kinds;
+}
+
+/// "*.csv;*.txt"
+std::string listOf(const std::vector<std::string>& extensions, const char* before, const char* between) {
+    std::string list;
+    for (const std::string& each : extensions) list += (list.empty() ? "" : between) + (before + each);
+    return list;
+}
+
+std::string openFilter() {
+    std::string all = "All tables and grids|*.tab";
+    std::string kinds = "|Tables and grids (*.tab)|*.tab|Grid files (*.grd, *.grc)|*.grd;*.grc";
+    for (const auto& [name, extensions] : kindsOfData()) {
+        const std::string patterns = listOf(extensions, "*", ";");
+        all += ';' + patterns;
+        kinds += '|' + name + " (" + listOf(extensions, "*", ", ") + ")|" + patterns;
+    }
+    return all + kinds + "|All Files (*.*)|*.*";
+}
+
 HostError unopenable(const std::string& path) {
     const bool isGrid = platform::hasExtension(path, ".grd") || platform::hasExtension(path, ".grc");
-    return HostError(
+    std::string text =
         inQuotes(platform::fileNameOf(path)) +
         (isGrid ? " has no .tab file beside it that places it on the map." : " is not of a kind that the desk opens.") +
-        "\n\nThe desk opens tables and grids with their .tab, delimited text (.csv, .txt), dBASE files "
-        "(.dbf), early worksheets (.xls, .wks, .wk1, .wk3), Access databases (.mdb, .accdb) and "
-        "interchange files (.kvf). Grids of other programs are imported.");
+        "\n\nThe desk opens tables and grids with their .tab, and these:\n";
+    for (const auto& [name, extensions] : kindsOfData()) text += name + " (" + listOf(extensions, "", ", ") + ")\n";
+    return HostError(text + "\nGrids of other programs are imported.");
 }
 
 platform::ui::FileDialog profileDialog(Operand operand, const std::string& folder) {
@@ -119,7 +146,7 @@ void DeskCommands::openAndShow(const std::string& path) {
 
 TableRef DeskCommands::openFile(const std::string& path) {
     const bool exists = platform::fileExists(path);
-    const bool isInterchange = platform::hasExtension(path, ".kvf");
+    const bool isInterchange = platform::hasExtension(path, interchangeExtension);
     if (!exists && (isInterchange || isForeignTableFile(path))) {
         throw HostError("The file " + inQuotes(path) + " does not exist.");
     }
@@ -159,14 +186,7 @@ TableRef DeskCommands::openForeignTable(const std::string& path) {
 
 void DeskCommands::chooseAndOpen() {
     const platform::ui::FileDialog dialog{
-        .title = "Open Table or Grid",
-        .filter =
-            "All tables and grids|*.tab;*.csv;*.txt;*.dbf;*.xls;*.wks;*.wk1;*.wk3;*.mdb;*.accdb;*.kvf|"
-            "Tables and grids (*.tab)|*.tab|Grid files (*.grd, *.grc)|*.grd;*.grc|"
-            "Delimited text (*.csv, *.txt)|*.csv;*.txt|dBASE files (*.dbf)|*.dbf|"
-            "Worksheets (*.xls, *.wks, *.wk1, *.wk3)|*.xls;*.wks;*.wk1;*.wk3|"
-            "Access databases (*.mdb, *.accdb)|*.mdb;*.accdb|Interchange files (*.kvf)|*.kvf|All Files (*.*)|*.*",
-        .folder = startFolder()};
+        .title = "Open Table or Grid", .filter = platform::ui::toQt(openFilter()), .folder = startFolder()};
     for (const std::string& path : platform::ui::chooseFilesToOpen(dialog)) {
         platform::ui::runReported([&] { openAndShow(path); });
     }
