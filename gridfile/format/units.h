@@ -53,7 +53,7 @@ enum class GridUnitCode : std::uint8_t {
 struct GridUnit {
     GridUnitCode code;
     std::string_view clauseName;   ///< As in a CoordSys clause; empty for units of values only.
-    std::string_view displayName;  ///< As dialogs list it, in English; empty when they don't.
+    std::string_view displayName;  ///< As dialogs name it, in English; empty for those that they call "Unknown".
     std::string_view zUnitsName;   ///< As the z units text of an imported grid.
 };
 
