@@ -66,6 +66,8 @@ TEST_F(CellNumbers, OfWholeColumnsAreRoundedAndKeepAllDigits) {
         std::string text;
     } cases[] = {{"12,5", "Integer", 13, "13"},
                  {"40000", "Smallint", {}, "0"},
+                 {"40000.5", "Smallint", {}, "0"},
+                 {"-3e9", "Integer", {}, "0"},
                  {"9007199254740993", "LargeInt", 9007199254740992, "9007199254740993"},
                  {"7 m", "Integer", {}, "0"}};
     for (const auto& [cell, type, number, text] : cases) {

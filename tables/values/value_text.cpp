@@ -118,7 +118,10 @@ bool makeValueFromCell(std::string_view cell, FieldType kind, int decimals, Tabl
         std::string withPoint(cell);
         std::ranges::replace(withPoint, ',', '.');
         MakeValueFromText(withPoint, kind, 0, decimals, value);
-        return value.integer != 0 || std::abs(*number) < 1;
+        // One that the column can't hold would read as the highest or lowest that it can.
+        const bool isHeld = std::abs(static_cast<double>(value.integer) - *number) < 1;
+        if (!isHeld) value.integer = 0;
+        return isHeld;
     }
     value.real = orNull(*number);
     if (kind == FieldType::Decimal && decimals >= 0) value.real = roundForColumn(value.real, decimals);
