@@ -92,27 +92,30 @@ bool isDefinitionStale(const TableDefinition& definition, const std::string& tab
 
 bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
     const std::int64_t dataTime = lastDataChange(dataPath);
-    const bool isNewer = dataTime > platform::FileStamp::of(tabPath).changed;
+    const auto tabStamp = platform::FileStamp::of(tabPath);
+    const bool isNewer = dataTime > tabStamp.changed;
     const ErrorMark mark;
+    bool changed = false;
     bool indexed = false;
-    bool written = true;
-    const bool refreshed = runGuarded(false, [&] {
+    const bool followed = runGuarded(false, [&] {
         // A database's table is held against its definition at each opening.
-        const bool changed = definition.data.type != TableDataType::Access && followFile(definition, dataPath, isNewer);
+        changed = definition.data.type != TableDataType::Access && followFile(definition, dataPath, isNewer);
         // The indexes come first: once the definition has the time of the data, they are trusted.
         indexed = runGuarded(false, [&] { return rebuildIndexes(definition, tabPath, dataPath); });
-        if (!changed) return true;
-        if (!indexed) platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
-        written = runGuarded(false, [&] {
-            WriteTableDefinition(definition, tabPath);
-            return true;
-        });
         return true;
     });
-    const bool isDenied = !refreshed && IsErrorPending(error::fileReadOnly);
+    const bool isDenied = !followed && IsErrorPending(error::fileReadOnly);
     mark.dropErrors();
     require(!isDenied, error::fileReadOnly, dataPath);
-    require(refreshed, error::dataNewerThanDefinition, dataPath);
+    require(followed, error::dataNewerThanDefinition, dataPath);
+    // A look at many rows takes its time, and what somebody has written into the definition meanwhile stays.
+    require(platform::FileStamp::of(tabPath) == tabStamp, error::changedMeanwhile, tabPath);
+    if (changed && !indexed) platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
+    const bool written = !changed || runGuarded(false, [&] {
+        WriteTableDefinition(definition, tabPath);
+        return true;
+    });
+    mark.dropErrors();
     if (indexed && written) markDefinitionCurrent(tabPath, dataTime);
     return indexed;
 }

@@ -1,4 +1,10 @@
 // Definitions of data files that other programs write: what they keep, and what they take from the file again.
+#include <sys/inotify.h>
+#include <unistd.h>
+
+#include <array>
+#include <thread>
+
 #include "platform/file_stamp.h"
 #include "tables/tests/foreign_fixture.h"
 #include "tables/tests/sample_sheets.h"
@@ -138,6 +144,29 @@ TEST_F(ChangedFile, KeepsWhatWasChosenForTheColumnsThatStay) {
     const Table table = openedAt(longAgo);
     EXPECT_EQ(layoutOf(table), "Ground Char (6), ph Float, id Smallint, depth Smallint");
     EXPECT_THAT(rowsWithKey(table.handle(), 1, "1010"), testing::ElementsAre(2));
+}
+
+TEST_F(ChangedFile, KeepsWhatSomebodyChoosesDuringTheLook) {
+    std::string rows = "id,soil,depth\n";
+    for (int row = 0; row < 100'000; ++row) rows += "1,1010,5\n";
+    tableOfBytes(rows, commasAndTitles).close();
+    folder.write("data", rows + "1,1010,7.5\n");
+    setModTime(folder.path("data"), longAgo);
+
+    const int watch = inotify_init();
+    ASSERT_GE(inotify_add_watch(watch, folder.path("data").c_str(), IN_OPEN), 0);
+    std::thread somebody([&] {
+        std::array<char, 4096> events;
+        EXPECT_GT(read(watch, events.data(), events.size()), 0);
+        folder.write("edited", folder.read("t.TAB"));
+        replaceIn("edited", "soil Smallint", "Ground Char (6)");
+        EXPECT_EQ(rename(folder.path("edited").c_str(), folder.path("t.TAB").c_str()), 0);
+    });
+    const std::string layout = layoutOf(Table::open(folder.path("t.TAB")));
+    somebody.join();
+    close(watch);
+    EXPECT_EQ(layout, "id Smallint, Ground Char (6), depth Float");
+    EXPECT_THAT(folder.read("t.TAB"), testing::HasSubstr("Ground Char (6)"));
 }
 
 TEST_F(ChangedFile, IsNotLookedAtAgainOnceItIsKnown) {
