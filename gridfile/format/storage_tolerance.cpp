@@ -38,4 +38,8 @@ float storageTolerance(const GridHeader& grid) {
     return static_cast<float>(both < halfWay ? both : std::max(present, earlier));
 }
 
+double coarsestStep(const GridHeader& grid) {
+    return std::max(grid.coding().step(), 2 * earlierRounding(grid));
+}
+
 }  // namespace gridfile

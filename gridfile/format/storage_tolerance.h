@@ -15,4 +15,8 @@ inline constexpr std::string_view earlierRoundingKey = "\\Lu\\Rounding";
 /// table, so ask once, not for each cell.
 float storageTolerance(const GridHeader& grid);
 
+/// The coarsest steps to which the values of a continuous grid were rounded, in it or before. Digits below are none of
+/// the values' own. It reads the grid's table, too.
+double coarsestStep(const GridHeader& grid);
+
 }  // namespace gridfile

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -114,7 +115,7 @@ void TLegends::FormShow() {
 void TLegends::takeContinuousGrid() {
     takeTitles(settings_, *LegendGrid);
     settings_.entries.clear();
-    for (const gridfile::ColourInflection& stop : listedStops(subject_->stops, LegendGrid->coding().step()))
+    for (const gridfile::ColourInflection& stop : listedStops(subject_->stops, gridfile::coarsestStep(*LegendGrid)))
         settings_.entries.push_back(subject_->entryFor(stop.value));
     if (settings_.entries.empty()) plainNotice("Error NumInflections  ");
     showSettings();

@@ -5,6 +5,7 @@
 #include <limits>
 #include <utility>
 
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/preferences.h"
@@ -36,9 +37,10 @@ int labelDecimals(double value, double storageStep) {
 }
 
 int labelDecimals(const gridfile::GridHeader& grid) {
+    const double step = gridfile::coarsestStep(grid);
     int decimals = 0;
     for (const ColourInflection& stop : grid.surface->stops())
-        decimals = std::max(decimals, labelDecimals(stop.value, grid.coding().step()));
+        decimals = std::max(decimals, labelDecimals(stop.value, step));
     return decimals;
 }
 
@@ -67,7 +69,7 @@ LegendSubject::LegendSubject(const gridfile::GridHeader& grid)
     const gridfile::GridSurfaceInfo& surface = *grid.surface;
     zmin = surface.zmin;
     zmax = surface.zmax;
-    storageStep_ = grid.coding().step();
+    storageStep_ = gridfile::coarsestStep(grid);
     decimals = labelDecimals(grid);
     for (const ColourInflection& stop : surface.stops()) {
         if (std::isfinite(stop.value)) stops.push_back(stop);

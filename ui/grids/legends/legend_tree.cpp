@@ -5,6 +5,7 @@
 #include <memory>
 #include <utility>
 
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/ui/app.h"
 #include "platform/ui/drawn_icon.h"
 #include "platform/ui/number_text.h"
@@ -124,7 +125,7 @@ int classNumberOf(const QTreeWidgetItem& node) {
 void BuildInflectionTree(LegendTree& tree, const GridHeader& grid) {
     std::unique_ptr<QTreeWidgetItem> root = rootFor(grid);
     const int decimals = labelDecimals(grid);
-    for (const gridfile::ColourInflection& stop : listedStops(grid.surface->stops(), grid.coding().step())) {
+    for (const gridfile::ColourInflection& stop : listedStops(grid.surface->stops(), gridfile::coarsestStep(grid))) {
         auto* node = new QTreeWidgetItem(root.get(), {platform::ui::fixedText(stop.value, decimals)});
         setSwatch(*node, toQColor(stop.colour()));
     }

@@ -2,6 +2,8 @@
 
 #include <QClipboard>
 
+#include "gridfile/format/raster_table.h"
+#include "gridfile/format/storage_tolerance.h"
 #include "gridfile/tests/test_grids.h"
 #include "platform/file.h"
 #include "ui/grids/legends/class_statistics.h"
@@ -59,6 +61,17 @@ TEST_F(Legends, AContinuousGridShowsItsStops) {
     const testgrids::GridOptions options{.stops = {{0.5F, 10, 0, 0}, {1500, 200, 0, 0}}};
     showLegend(tree, *listGrid(testgrids::makeGrid(folder.path("dem.tab"), {{0, 1}, {2, 1500}}, options)));
     EXPECT_EQ(outline(*tree.root()), "dem.grd(0.5#10, 1500.0#200)");
+}
+
+/// Whole metres that another grid had stored in steps of 0.026.
+TEST_F(Legends, APartOfAGridShowsNoDigitsThatItsValuesNeverHad) {
+    const testgrids::GridOptions options{.stops = {{-74.9991F, 10, 0, 0}, {14.987F, 200, 0, 0}}};
+    const std::string part = testgrids::makeGrid(folder.path("part.tab"), {{-74.9991F, 0}, {2, 14.987F}}, options);
+    const std::string table = folder.path("part.tab");
+    const gridfile::MetadataEntry rounding{std::string(gridfile::earlierRoundingKey), "0.0132"};
+    gridfile::writeTableText(table, gridfile::withMetadataEntry(gridfile::readTableText(table), rounding).value());
+    showLegend(tree, *listGrid(part));
+    EXPECT_EQ(outline(*tree.root()), "part.grd(-75#10, 15#200)");
 }
 
 /// Three quarters of the cells of an island's grid are sea, and with them three of its five default stops.
