@@ -46,9 +46,10 @@ Lattice latticeOver(const Extent& extent, double cellSize) {
     return latticeFrom({x.start, y.start}, cellSize, nodesFor(x.length), nodesFor(y.length));
 }
 
-bool holdsWholeNumbers(const tabrix::TbxlFieldInfo& column) {
-    const tabrix::FieldType type = tabrix::fieldTypeOf(column);
-    return tabrix::IsIntegerKind(type) || (type == tabrix::FieldType::Decimal && column.decimals == 0);
+/// So are the codes of districts, whatever type their column has.
+bool isWhole(double number) {
+    constexpr double lastWithFraction = 1LL << 52;
+    return number == std::trunc(number) && std::abs(number) < lastWithFraction;
 }
 
 /// Whole numbers that lie farther apart than two bytes have steps would come back as others.
@@ -67,8 +68,7 @@ public:
           table_(Table::open(tablePathOf(parameters.tablePath))),
           progress_(parameters.progress) {
         require(type_ == GridType::Continuous || type_ == GridType::Classified, status::wrongGridType);
-        if (type_ == GridType::Continuous)
-            holdsWholeNumbers_ = holdsWholeNumbers(numericColumn(table_, parameters.column));
+        if (type_ == GridType::Continuous) numericColumn(table_, parameters.column);
         if (parameters.column >= 1) columnName_ = columnOf(table_, parameters.column).name;
     }
 
@@ -78,6 +78,7 @@ public:
         progress_.setStage(0, surveyedPercent);
         if (!forEachRow(table_, progress_, [&](int row) { survey(row); })) return status::plainCancelled;
         require(!extent_.empty(), status::noRegion, table_.path());
+        require(!holdsWholeNumbers_ || clash_.empty(), status::numbersTooLong, clash_);
 
         GridCreation grid = create(output);
         RunPainter painter(grid, progress_);
@@ -103,18 +104,19 @@ private:
     }
 
     /// Single precision rounds long whole numbers, such as the codes of districts. Two must not become one.
-    void requireDistinct(double number) {
+    void surveyNumber(double number) {
+        holdsWholeNumbers_ = holdsWholeNumbers_ && isWhole(number);
         constexpr double lastExactNumber = 1 << 24;
-        if (!(std::abs(number) > lastExactNumber)) return;
+        if (!holdsWholeNumbers_ || !clash_.empty() || !(std::abs(number) > lastExactNumber)) return;
         const double known = longNumbers_.try_emplace(static_cast<float>(number), number).first->second;
-        require(known == number, status::numbersTooLong,
-                columnName_ + ": " + platform::formatExact(known) + " and " + platform::formatExact(number));
+        if (known != number)
+            clash_ = columnName_ + ": " + platform::formatExact(known) + " and " + platform::formatExact(number);
     }
 
     void survey(int row) {
         const tabrix::TbxlObject object = table_.object();
         if (object.type != tabrix::TbxlObjectType::Region) return;
-        if (holdsWholeNumbers_) requireDistinct(table_.number(parameters_.column).value_or(0));
+        if (type_ == GridType::Continuous) surveyNumber(table_.number(parameters_.column).value_or(0));
         extent_.include(regionRings(object));
         range_.include(std::array{cellOf(row, object)});
     }
@@ -146,8 +148,9 @@ private:
     Table table_;
     Progress progress_;
     std::string columnName_;
-    bool holdsWholeNumbers_ = false;
+    bool holdsWholeNumbers_ = true;
     std::unordered_map<float, double> longNumbers_;  ///< by what a cell makes of them
+    std::string clash_;                              ///< two numbers that would become one
     Extent extent_;
     gridfile::ValueRange range_;
     ClassList classes_;
@@ -166,19 +169,24 @@ std::int32_t luRegionGridCellBytes(const char* tablePath, std::int32_t column) {
     gridfile::StorageKind storage = gridfile::StorageKind::Codes16;
     runOperation([&] {
         Table table = Table::open(tablePathOf(tablePath));
-        if (!holdsWholeNumbers(numericColumn(table, column))) return;
+        numericColumn(table, column);
         gridfile::ValueRange range;
+        bool holdsWholeNumbers = true;
         Progress unheard;
         const auto include = [&](int) {
-            // Objects cost far more than numbers, so they are read only where they decide.
+            if (!holdsWholeNumbers) return;
             const std::array value{floatIn(table, column).value_or(gridfile::nullValue)};
             gridfile::ValueRange wider = range;
             wider.include(value);
-            if (wider.lo == range.lo && wider.hi == range.hi && wider.empty == range.empty) return;
-            if (table.object().type == tabrix::TbxlObjectType::Region) range = wider;
+            const bool widens = wider.lo != range.lo || wider.hi != range.hi || wider.empty != range.empty;
+            const bool staysWhole = isWhole(table.number(column).value_or(0));
+            // Objects cost far more than numbers, so they are read only where they decide.
+            if ((!widens && staysWhole) || table.object().type != tabrix::TbxlObjectType::Region) return;
+            range = wider;
+            holdsWholeNumbers = staysWhole;
         };
         static_cast<void>(forEachRow(table, unheard, include));
-        storage = storageFor(range);
+        if (holdsWholeNumbers) storage = storageFor(range);
     });
     return storage == gridfile::StorageKind::Codes32 ? 4 : 2;
 }

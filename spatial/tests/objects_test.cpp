@@ -64,9 +64,9 @@ TEST_F(RegionToGridTest, ManyClassesGetWideCellsAndTheirFill) {
 }
 
 TEST_F(RegionToGridTest, LongWholeNumbersStayApartOrAreRefused) {
-    const auto districts = [&](int first, int second) {
+    const auto districts = [&](double first, double second, FieldType type = FieldType::Integer) {
         const std::string table = newName("districts");
-        tabrix::RowWriter writer(table, {{makeFieldInfo("Code", FieldType::Integer)}, tabrix::samples::coordSysOf()});
+        tabrix::RowWriter writer(table, {{makeFieldInfo("Code", type)}, tabrix::samples::coordSysOf()});
         writer.add({first}, Shape::region({rectangleRing(0, 0, 2, 2)}).object());
         writer.add({second}, Shape::region({rectangleRing(2, 0, 4, 2)}).object());
         writer.add({second}, Shape::region({rectangleRing(4, 0, 6, 2)}).object());
@@ -78,6 +78,13 @@ TEST_F(RegionToGridTest, LongWholeNumbersStayApartOrAreRefused) {
     EXPECT_EQ(result().at(1, 3), 120'230'008);
     EXPECT_EQ(convert(districts(120'230'001, 120'230'002), 1, 1), 0x2000015BU);
     EXPECT_EQ(convert(districts(120'230'001, 120'230'002), 1, 2), 0U);
+
+    // A spreadsheet has no whole numbers of its own.
+    EXPECT_EQ(convert(districts(120'230'001, 120'230'002, FieldType::Float), 1, 1), 0x2000015BU);
+    ASSERT_EQ(convert(districts(1'001'000, 9'162'001, FieldType::Float), 1, 1), 0U);
+    EXPECT_EQ(result().at(1, 3), 9'162'001);
+    ASSERT_EQ(convert(districts(120'230'001.5, 120'230'002, FieldType::Float), 1, 1), 0U);
+    EXPECT_EQ(result().header.storage, StorageKind::Codes16);
 }
 
 TEST_F(RegionToGridTest, MillionsOfRunsAddUp) {
