@@ -54,6 +54,11 @@ TEST_F(MenuRoad, ResizeAndClassesToRegionsWorkOnTheGridThatSuitsThem) {
     user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
     choose("callContourGRCGateMode");
     EXPECT_EQ(eval("TableInfo(cover_contour,8)"), "3");
+
+    for (const char* name : {"cover.tab", "again.tab"}) user.willChooseFile(folder.path(name));
+    choose("callContourGRCGateMode");
+    EXPECT_THAT(user.takeMessages(), testing::ElementsAre("A table using that filename is already open"));
+    EXPECT_EQ(eval("TableInfo(again,8)"), "3");
 }
 
 /// The viewer inherits the tests' lack of a display, says so and ends.

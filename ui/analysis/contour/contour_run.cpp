@@ -1,7 +1,6 @@
 #include "ui/analysis/contour/contour_run.h"
 
 #include "platform/path.h"
-#include "platform/ui/dialogs.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/host/host_dispatch.h"
@@ -58,15 +57,8 @@ bool drawLegendOfLevels(const GridHeader& grid, const LevelList& levels, const s
 
 void contourClasses(const GridHeader& grid) {
     if (!grid.isClassified()) return notice("Please select a classified grid (.grc).");
-    const std::string proposal = contourTableFor(grid);
-    std::optional<std::string> table = platform::ui::chooseFileToSave({
-        .title = TranslateText("Save Contour As"),
-        .filter = TranslateText("Kestova Tables (*.tab)|*.tab"),
-        .defaultExtension = "tab",
-        .folder = platform::folderOf(proposal),
-        .name = platform::fileNameOf(proposal),
-    });
-    if (!table || CheckOutputFileName(*table, "tab", TableOf::Rows) != OutputCheck::Usable) return;
+    const std::optional<std::string> table = chooseOutputTable(contourTableFor(grid), "Save Contour As", TableOf::Rows);
+    if (!table) return;
     const RunOutcome outcome = runEngine<decltype(contour::luGRCContour)>(
         engineFile, "luGRCContour", "Contouring...",
         [&](auto* luGRCContour) { return luGRCContour(&grid, table->c_str(), luUpdateProgress); });

@@ -178,7 +178,9 @@ LU_EXPORT void callPTPGateMode(const char* path) {
         if (!grid) return;
         if (grid->isClassified()) return notice(needsNumericGrid);
         if (!hostHasSelection()) {
-            notice("Please select a line object.");
+            notice("Please select a line object.",
+                   TranslateText("Or choose Point-to-Point in the toolbar and drag the line on the map, which needs no "
+                                 "object."));
             if (pointToPoint.get()) pointToPoint.get()->dismiss();
             return;
         }
