@@ -188,7 +188,12 @@ TEST_F(DictionaryRoad, APackedGridKeepsItsPlaceOnAllMaps) {
     };
     show(makeGrid(folder.path("hill.tab"), {{1, 2}, {3, 4}}));
     show(makeSparseGrid("cover"));
-    run("Map From cover Add Map Layer hill Map From hill Add Map Layer cover");
+    run("Map From cover Add Map Layer hill");
+    for (int others = 0; others < 120; ++others) {  // the first maps of a long day are found, too
+        run("Map From hill");
+        desk.session.windows.close(desk.session.windows.front());
+    }
+    run("Map From hill Add Map Layer cover");
     const std::vector<std::string> before = maps();
     ASSERT_THAT(before, ElementsAre("cover ", "cover hill ", "hill ", "hill cover "));
     edit(pack);

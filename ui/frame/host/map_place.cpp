@@ -25,7 +25,7 @@ MapPlace::MapPlace(const std::string& tablePath) : front_(HostWindow::inFront())
         if (const int layer = layerOn(window, tablePath)) places_.push_back({window, layer});
     };
     // The host has no list of its windows, but numbers them as they open.
-    constexpr int mostTried = 100;
+    constexpr int mostTried = 1000;
     const int last = front_->number() + mostTried;
     for (int number = std::max(front_->number() - mostTried, 1); number <= last; ++number) {
         if (number != front_->number()) note(HostWindow(number));
