@@ -103,14 +103,27 @@ void changeCharset(tabrix::TableDefinition definition, tabrix::CharsetId charset
     tabrix::WriteTableDefinition(definition, tabPath);
 }
 
-/// Lets the definition follow a text that was written anew with another delimiter, or with letters that its character
-/// set lacks.
+/// Whether a text has lost its titles, so that its first row would be taken for them, or has got some. Titles that were
+/// numbers from the start, such as years, have become names like "_2001".
+bool hasOtherTitles(const tabrix::TableDefinition& definition, const std::string& path) {
+    const auto& text = std::get<tabrix::DelimitedOptions>(definition.data.options);
+    const std::vector<tabrix::FileColumn>& columns = definition.fileLayout.columns;
+    const auto isWord = [](const tabrix::FileColumn& column) { return !column.name.starts_with('_'); };
+    const auto isText = [](const tabrix::FileColumn& column) { return column.type.starts_with("Char"); };
+    const std::optional<bool> hasTitles = columns.empty() ? std::nullopt : beginsWithTitles(path, text.delimiter);
+    return text.titles ? hasTitles == false && std::ranges::any_of(columns, isWord)
+                       : hasTitles == true && std::ranges::none_of(columns, isText);
+}
+
+/// Lets the definition follow a text that was written anew with another delimiter, with or without titles, or with
+/// letters that its character set lacks.
 void followText(const std::string& tabPath, const std::string& path, std::string* notice) {
     try {
         const tabrix::TableDefinition definition = tabrix::ReadDefinition(tabPath);
         const auto* text = std::get_if<tabrix::DelimitedOptions>(&definition.data.options);
         if (!text || platform::isReadOnly(tabPath)) return;
-        if (isOutdated(text->delimiter, path)) return registerTable(path, {}, tabPath, notice);
+        if (isOutdated(text->delimiter, path) || hasOtherTitles(definition, path))
+            return registerTable(path, {}, tabPath, notice);
         const tabrix::CharsetId charset = charsetFor(path, text->charset).charset;
         if (charset != text->charset && definition.metadata.empty()) changeCharset(definition, charset, tabPath);
     } catch (const tabrix::TableError&) {

@@ -45,8 +45,21 @@ std::ptrdiff_t linesSplitBy(char delimiter, const std::vector<std::string>& line
     return std::ranges::count_if(lines, [=](const std::string& line) { return isSplitBy(delimiter, line); });
 }
 
+/// Whether all cells of a line that aren't empty are numbers; nothing when only some are.
+std::optional<bool> holdsNumbers(std::string_view line, char delimiter) {
+    bool hasNumbers = false;
+    bool hasWords = false;
+    tabrix::DelimitedLine columns(line, delimiter);
+    while (const auto column = columns.NextDelimitedToken()) {
+        const std::string text = tabrix::UnquoteText(*column);
+        if (!platform::trimmed(text).empty()) (tabrix::numberOfCell(text) ? hasNumbers : hasWords) = true;
+    }
+    return hasNumbers && hasWords ? std::nullopt : std::optional(!hasWords);
+}
+
 /// The sign that parts most lines, of which the first may be a heading. Semicolons come before commas, which may be
-/// decimal signs between them, and blanks count only when no line does without.
+/// decimal signs between them, and blanks count only when no line does without. They come before commas where numbers
+/// stand between them, as in "3500100,5 5400200,25".
 char delimiterOf(const std::vector<std::string>& lines) {
     char best = ',';
     std::ptrdiff_t mostLines = 0;
@@ -56,16 +69,8 @@ char delimiterOf(const std::vector<std::string>& lines) {
         best = candidate;
         mostLines = count;
     }
-    return best;
-}
-
-bool holdsOnlyNumbers(std::string_view line, char delimiter) {
-    tabrix::DelimitedLine columns(line, delimiter);
-    while (const auto column = columns.NextDelimitedToken()) {
-        const std::string text = tabrix::UnquoteText(*column);
-        if (!platform::trimmed(text).empty() && !tabrix::numberOfCell(text)) return false;
-    }
-    return true;
+    const bool mayBeBlank = best == ',' && linesSplitBy(' ', lines) == std::ssize(lines);
+    return mayBeBlank && holdsNumbers(lines.back(), ' ') == true ? ' ' : best;
 }
 
 /// The letters beyond ASCII of a UTF-8 text; none of any other.
@@ -107,7 +112,7 @@ TextLayout guessTextLayout(const std::string& path) {
     if (lines.front().find('\0') != std::string::npos)
         throw refusal(path, "opened", "It is no plain text. Save it as CSV in UTF-8.");
     TextLayout layout{.delimiter = delimiterOf(lines)};
-    layout.hasTitles = !holdsOnlyNumbers(lines.front(), layout.delimiter);
+    layout.hasTitles = holdsNumbers(lines.front(), layout.delimiter) != true;
     layout.letters = charsetFor(path);
     return layout;
 }
@@ -127,6 +132,12 @@ LetterSet charsetFor(const std::string& path, CharsetId preferred) {
 bool isOutdated(char delimiter, const std::string& path) {
     const std::vector<std::string> lines = firstLinesOf(path);
     return linesSplitBy(delimiter, lines) < linesSplitBy(delimiterOf(lines), lines);
+}
+
+std::optional<bool> beginsWithTitles(const std::string& path, char delimiter) {
+    const std::vector<std::string> lines = firstLinesOf(path);
+    const std::optional<bool> numbers = lines.empty() ? std::nullopt : holdsNumbers(lines.front(), delimiter);
+    return numbers ? std::optional(!*numbers) : std::nullopt;
 }
 
 }  // namespace desk

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <optional>
 #include <string>
 
 #include "tables/text/charset.h"
@@ -30,5 +31,8 @@ LetterSet charsetFor(const std::string& path, tabrix::CharsetId preferred = tabr
 
 /// Whether another delimiter parts more of the file's first lines than this one, which was right for an older file.
 bool isOutdated(char delimiter, const std::string& path);
+
+/// Whether a text's first line holds no numbers, as titles do; nothing when it holds both, as titles and rows may.
+std::optional<bool> beginsWithTitles(const std::string& path, char delimiter);
 
 }  // namespace desk

@@ -128,6 +128,7 @@ TEST_F(ForeignFilesRoad, TellsDelimitersAndTitlesFromTheFirstRow) {
     const std::string wells = ": Name=Alder Depth=120 Yield=1.5 Drilled=20000101 Active=";
     EXPECT_EQ(show("a.csv", "East;\"a,b\";Höhe\r\n1,5;2;Mühle\r\n"), "a: East=1.5 a_b=2 Höhe=Mühle");
     EXPECT_EQ(show("b.TXT", "1.5\t\t-2e3\n"), "b: _COL1=1.5 _COL2= _COL3=-2000");
+    EXPECT_EQ(show("b2.txt", "3500100,5 5400200,25\n3500101 5400201,5\n"), "b2: _COL1=3500100.5 _COL2=5400200.25");
     EXPECT_EQ(show("c \"1\".txt", "  x   y\n  1   2\n"), "c__1_: x=1 y=2");
     EXPECT_EQ(show("d.xls", foreignFile("biff8_labels.xls")), "d" + wells + "T");
     EXPECT_EQ(show("e.wk1", foreignFile("wells.wk1")), "e" + wells + "TRUE");

@@ -177,6 +177,21 @@ TEST_F(Tables, ATextWithAnotherDelimiterIsReadAnew) {
     EXPECT_THAT(folder.names(), ElementsAre("wells.TAB", "wells.csv"));
 }
 
+TEST_F(Tables, ATextThatGotOrLostItsTitlesKeepsItsFirstRow) {
+    const std::pair<const char*, const char*> cases[] = {{"x;depth\n1;2,5\n3;4\n", "x=1 depth=2.5"},
+                                                         {"1;2,5\n3;4\n", "_COL1=1 _COL2=2.5"},
+                                                         {"2023;2024\n1;2,5\n", "_COL1=2023 _COL2=2024"},
+                                                         {"x;depth\n7;8\n", "x=7 depth=8"}};
+    for (const auto& [text, firstRow] : cases) {
+        open(definitionOfForeignTable(folder.write("wells.csv", text)));
+        const TableRef table = desk.session.tables.byName("wells");
+        EXPECT_EQ(table->column(1).name() + '=' + table->column(1).text(1) + ' ' + table->column(2).name() + '=' +
+                      table->column(2).text(1),
+                  firstRow);
+        run("Close Table wells");
+    }
+}
+
 TEST_F(Tables, ACopyIsReprojected) {
     open(made::writePointTable(folder.path("city.tab"), {{9, 0, 1}}, made::longLatClause));
     run("Commit Table city as " + quotedPath("utm.tmp") +
