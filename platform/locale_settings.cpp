@@ -21,10 +21,10 @@ void takeDateSigns(std::string_view format, LocaleSettings& settings) {
 }
 
 /// Takes a character off the front of a UTF-8 text: no-break and narrow blanks as " ", a typographic apostrophe as "'",
-/// and of all others that are no ASCII the first byte.
+/// a typographic minus as "-", and of all others that are no ASCII the first byte.
 char takePlain(std::string_view& text) {
     constexpr std::pair<std::string_view, char> wideSigns[] = {
-        {"\u00A0", ' '}, {"\u2009", ' '}, {"\u202F", ' '}, {"\u2019", '\''}};
+        {"\u00A0", ' '}, {"\u2009", ' '}, {"\u202F", ' '}, {"\u2019", '\''}, {"\u2212", '-'}};
     for (const auto& [wide, plain] : wideSigns) {
         if (!text.starts_with(wide)) continue;
         text.remove_prefix(wide.size());
@@ -155,9 +155,13 @@ std::optional<double> parseUserNumber(std::string_view text) {
 std::optional<double> takeUserNumber(std::string_view& text) {
     std::string_view rest = text;
     skipBlanks(rest);
-    const bool isSigned = rest.starts_with('-') || rest.starts_with('+');
-    std::string plain(rest.substr(0, isSigned ? 1 : 0));
-    rest.remove_prefix(plain.size());
+    std::string_view behindSign = rest;
+    const char sign = rest.empty() ? '\0' : takePlain(behindSign);
+    std::string plain;
+    if (sign == '-' || sign == '+') {
+        plain = sign;
+        rest = behindSign;
+    }
     const std::string signedDigits = takeSignedDigits(rest);
     const bool hasExponent = rest.starts_with('E') || rest.starts_with('e');
     const std::optional<std::string> digits = inCForm(signedDigits, hasExponent);
