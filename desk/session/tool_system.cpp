@@ -24,8 +24,7 @@ bool holdsHeights(const std::string& gridPath) {
     try {
         const platform::File file(gridPath, platform::OpenMode::Read);
         const auto header = gridfile::decodeHeader(gridfile::readHeaderImage(file));
-        return header && header->type == gridfile::GridType::Continuous &&
-               header->valueKind <= gridfile::GridUnitCode::Rods;
+        return header && header->type == gridfile::GridType::Continuous && gridfile::isDistanceUnit(header->valueKind);
     } catch (const platform::FileError&) {
         return false;
     }

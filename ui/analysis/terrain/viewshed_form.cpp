@@ -32,7 +32,7 @@ WindowSlot<TViewShed> viewshed(WindowRole::GridTool);
 bool requireHeights(const GridHeader& grid) {
     if (grid.isClassified()) {
         notice("Cannot create a viewshed from a classified grid.");
-    } else if (grid.surface->valueKind > GridUnitCode::Rods) {
+    } else if (!gridfile::isDistanceUnit(grid.surface->valueKind)) {
         notice("Your Grid Z-Units are not Linear.",
                TranslateText("Set the grid's unit in the Grid Manager: Tools, Alter Meta Data."));
     } else {
