@@ -157,7 +157,7 @@ std::vector<std::string> tablesInDatabase(const std::string& path) {
     return names;
 }
 
-std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable, std::string* notice) {
+std::optional<std::string> findDefinition(const std::string& path, const std::string& databaseTable) {
     const tabrix::LibraryUse library;
     std::vector<std::string> candidates = platform::findFiles(platform::folderOf(path) + "*.tab");
     std::ranges::stable_partition(candidates, [stem = platform::splitPath(path).stem](const std::string& tabPath) {
@@ -165,7 +165,12 @@ std::string definitionOfForeignTable(const std::string& path, const std::string&
     });
     const auto found = std::ranges::find_if(
         candidates, [&](const std::string& tabPath) { return namesFile(tabPath, path, databaseTable); });
-    if (found != candidates.end()) {
+    return found == candidates.end() ? std::nullopt : std::optional(*found);
+}
+
+std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable, std::string* notice) {
+    const tabrix::LibraryUse library;
+    if (const std::optional<std::string> found = findDefinition(path, databaseTable)) {
         followText(*found, path, notice);
         return *found;
     }
@@ -174,17 +179,18 @@ std::string definitionOfForeignTable(const std::string& path, const std::string&
     return platform::resolvePath(tabPath);
 }
 
-std::uint64_t bytesReadToOpen(const std::string& path) {
-    // Its letters, lines and columns are looked at before the lines are counted and read once more.
-    constexpr int readingsOfNew = 5;
-    constexpr int readingsOfKnown = 2;
+std::uint64_t bytesReadToOpen(const std::string& path, bool hasDefinition) {
+    constexpr int readings = 2;            // the lines are counted first
+    constexpr int readingsForLetters = 1;  // which may have changed
+    constexpr int readingsToDescribe = 2;
     const auto sizeOf = [](const std::string& file) { return platform::FileStamp::of(file).size; };
-    if (typeOfFile(path) == TableDataType::Ascii) return readingsOfNew * sizeOf(path);
+    if (typeOfFile(path) == TableDataType::Ascii)
+        return (readings + readingsForLetters + (hasDefinition ? 0 : readingsToDescribe)) * sizeOf(path);
     if (!platform::hasExtension(path, ".tab")) return 0;
     try {
         const tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
         if (definition.data.type != TableDataType::Ascii) return 0;
-        return readingsOfKnown * sizeOf(tabrix::dataPathOf(definition, path));
+        return readings * sizeOf(tabrix::dataPathOf(definition, path));
     } catch (const tabrix::TableError&) {
         tabrix::ClearErrors();
         return 0;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,15 +23,17 @@ bool isDatabaseFile(const std::string& path);
 /// The names of a database's tables, in UTF-8.
 std::vector<std::string> tablesInDatabase(const std::string& path);
 
-/// The .tab beside the file that names it, and in a database that table. When there is none it is written, as it is
-/// anew for a text that has got another delimiter. `notice` then gets what the user should hear of, which is rarely
-/// anything.
+/// The .tab beside the file that names it, and in a database that table.
+std::optional<std::string> findDefinition(const std::string& path, const std::string& databaseTable = {});
+
+/// The same. When there is none it is written, as it is anew for a text that has got another delimiter. `notice` then
+/// gets what the user should hear of, which is rarely anything.
 std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable = {},
                                      std::string* notice = nullptr);
 
-/// About how many bytes of text are read until a table is open, from its data file or its .tab. 0 for one whose data is
-/// no text.
-std::uint64_t bytesReadToOpen(const std::string& path);
+/// How many bytes of text are read until a table is open, from its data file, which may not have a .tab yet, or from
+/// its .tab. 0 for one whose data is no text.
+std::uint64_t bytesReadToOpen(const std::string& path, bool hasDefinition = true);
 
 /// A path for a new table beside a file: under the file's name, with `part` added if given, or a longer name when that
 /// belongs to another table or to a grid.

@@ -109,8 +109,8 @@ QImage pictureForPrint(const Map& map) {
 
 /// What `open` makes of a file, with the progress window while that takes long; null when the user has cancelled.
 template <class Open>
-TableRef openCancellably(const std::string& path, Open open) {
-    const OpeningProgress progress(path);
+TableRef openCancellably(const std::string& path, std::uint64_t bytesToRead, Open open) {
+    const OpeningProgress progress(path, bytesToRead);
     try {
         return open();
     } catch (const std::exception&) {
@@ -159,7 +159,7 @@ TableRef DeskCommands::openFile(const std::string& path) {
         return session_.tables.byNumber(0);
     }
     if (exists && !platform::fileExists(tablePathFor(gridfile::rasterTablePath(path)))) throw unopenable(path);
-    return openCancellably(path, [&] { return session_.tables.open(path); });
+    return openCancellably(path, bytesReadToOpen(path), [&] { return session_.tables.open(path); });
 }
 
 TableRef DeskCommands::openForeignTable(const std::string& path) {
@@ -170,15 +170,15 @@ TableRef DeskCommands::openForeignTable(const std::string& path) {
             isDatabaseFile(path) ? tablesInDatabase(path) : std::vector{std::string()};
         const auto chosen = names.size() == 1 ? names.front() : chooseDatabaseTable(path, names);
         if (!chosen) return;
-        const std::string freePath = freeTablePathBeside(path, *chosen);
+        const bool isKnown = findDefinition(path, *chosen).has_value();
         std::string tabPath;
-        table = openCancellably(path, [&] {
+        table = openCancellably(path, bytesReadToOpen(path, isKnown), [&] {
             tabPath = definitionOfForeignTable(path, *chosen, &notice);
             return session_.tables.open(tabPath);
         });
         if (table) return;
         notice.clear();
-        if (platform::namesSameFile(tabPath, freePath)) platform::removeFile(tabPath);  // made for this opening
+        if (!isKnown && !tabPath.empty()) platform::removeFile(tabPath);
     });
     if (!notice.empty()) platform::ui::messageBox({.text = platform::ui::toQt(notice)});
     return table;

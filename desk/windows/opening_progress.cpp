@@ -2,7 +2,6 @@
 
 #include <QCoreApplication>
 
-#include "desk/data/foreign_tables.h"
 #include "desk/data/host_error.h"
 #include "gridfile/format/display_links.h"
 #include "platform/module.h"
@@ -23,9 +22,9 @@ Procedure* entry(const char* name) {
 
 }  // namespace
 
-OpeningProgress::OpeningProgress(const std::string& path)
+OpeningProgress::OpeningProgress(const std::string& path, std::uint64_t bytesToRead)
     : text_("Opening " + inQuotes(platform::fileNameOf(path))),
-      bytesToRead_(bytesReadToOpen(path)),
+      bytesToRead_(bytesToRead),
       progress_(platform::Progress::calling([this](int percent) { return show(percent); })),
       watch_([this](std::int64_t bytes) { return progress_.report(bytes, bytesToRead_); }) {
     elapsed_.start();

@@ -15,8 +15,8 @@ namespace desk {
 /// from what is soon done, and while the tools are not running.
 class OpeningProgress {
 public:
-    /// `path` is the data file's, or that of a .tab that describes one.
-    explicit OpeningProgress(const std::string& path);
+    /// The bytes are those that are read on the way (`bytesReadToOpen`).
+    OpeningProgress(const std::string& path, std::uint64_t bytesToRead);
     ~OpeningProgress();
     OpeningProgress(const OpeningProgress&) = delete;
     OpeningProgress& operator=(const OpeningProgress&) = delete;
@@ -28,7 +28,7 @@ private:
     bool show(int percent);
 
     std::string text_;
-    std::uint64_t bytesToRead_ = 0;
+    std::uint64_t bytesToRead_;
     QElapsedTimer elapsed_;
     std::optional<platform::ui::WaitCursor> waiting_{std::in_place};
     bool isShown_ = false;
