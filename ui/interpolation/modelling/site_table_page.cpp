@@ -9,11 +9,6 @@
 #include "ui/interpolation/modelling/model_start_page.h"
 
 namespace gridman {
-namespace {
-
-constexpr std::int32_t openTableCommand = 102;
-
-}  // namespace
 
 SiteTablePage::SiteTablePage(TModellingWizard& wizard)
     : PlacedTablePage(wizard, "TabSheet2", "&Projection..."), wizard_(wizard) {
