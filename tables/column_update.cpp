@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "platform/file_set.h"
 #include "platform/numbers.h"
@@ -68,8 +69,9 @@ bool hasRoomFor(const TbxlFieldInfo& column, double number) {
     }
 }
 
-ColumnUpdate::ColumnUpdate(Table table, std::vector<int> fields)
-    : table_(std::move(table)), fields_(std::move(fields)) {
+ColumnUpdate::ColumnUpdate(const std::string& path, const Choice& fieldsOf) : table_(Table::open(path, updateMode)) {
+    if (!isInDatabase()) claim();
+    fields_ = fieldsOf(table_);
     const int fieldCount = table_.fieldCount();
     const auto exists = [fieldCount](int field) { return field >= 1 && field <= fieldCount; };
     require(std::ranges::all_of(fields_, exists), error::badArgument, table_.path());
@@ -91,6 +93,16 @@ ColumnUpdate::ColumnUpdate(Table table, std::vector<int> fields)
 
 bool ColumnUpdate::isInDatabase() const {
     return tableOf(table_.handle()).data.type == TableDataType::Access;
+}
+
+/// Whoever has the claim may be waiting for us to close the table. It was opened before since that writes a definition
+/// anew that no longer fits its data, which nobody can do beside the claim.
+void ColumnUpdate::claim() {
+    const std::string path = table_.path();
+    if (platform::isReadOnly(path)) return;
+    table_.close();
+    throwing([&] { claim_.emplace(claimTable(path)); });
+    table_ = Table::open(path, updateMode);
 }
 
 /// The copy has no objects, and the indexes only when a column has one: nothing else can change.
@@ -144,9 +156,8 @@ void ColumnUpdate::replaceRows() {
     copy_->close();
     table_.close();
 
+    const std::optional<platform::NewFile> claim = std::exchange(claim_, std::nullopt);
     throwing([&] {
-        std::optional<platform::NewFile> claim;
-        if (!platform::isReadOnly(tabPath)) claim.emplace(claimTable(tabPath));
         platform::FileSet files;
         if (isIndexed_) {
             files.add(replacementOf(BuildFilePath(tabPath, FileKind::Ind),

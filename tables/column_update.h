@@ -1,8 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
-#include <utility>
+#include <string>
 #include <vector>
 
 #include "platform/file_stamp.h"
@@ -15,18 +16,22 @@ namespace tabrix LU_DOOR {
 bool hasRoomFor(const TbxlFieldInfo& column, double number);
 
 /// New values for columns of a table, which take effect all at once or not at all: they go into a copy of the rows,
-/// which `finish` puts in their place. Until then the table stays as it is, whatever becomes of the process. What
-/// another program saves into the table meanwhile stays, and `finish` is refused. A database is shared with others: it
-/// gets the values in one transaction. Failures throw `TableError`, and so does a number that a column has no room for.
+/// which `finish` puts in their place. Until then the table stays as it is, whatever becomes of the process, and no
+/// other program of ours can change it: a long run isn't in vain because somebody saves a row. What a program that
+/// knows no such manners saves into the table stays, and `finish` is refused. A database is shared with others: it gets
+/// the values in one transaction. Failures throw `TableError`, and so does a number that a column has no room for.
 ///
-///     ColumnUpdate update(Table::open(path, updateMode), field);
+///     ColumnUpdate update(path, [](const Table& table) { return std::vector{table.findField("Area")}; });
 ///     update.setValue(row, area);
 ///     update.finish();
 class ColumnUpdate {
 public:
-    /// Takes over the table; fields count from 1.
-    ColumnUpdate(Table table, std::vector<int> fields);
-    ColumnUpdate(Table table, int field) : ColumnUpdate(std::move(table), std::vector{field}) {}
+    /// Chooses the columns, counted from 1, of the table as it now stays. Whatever was noted of it earlier, be it the
+    /// number of a row, is to be checked here.
+    using Choice = std::function<std::vector<int>(Table& table)>;
+
+    /// Waits for whoever is just changing the table.
+    ColumnUpdate(const std::string& path, const Choice& fieldsOf);
 
     /// The table with its older values, for reading.
     Table& table() { return table_; }
@@ -39,11 +44,13 @@ public:
 
 private:
     bool isInDatabase() const;
+    void claim();
     void copyRows();
     void replaceRows();
     void writeToDatabase();
 
     Table table_;
+    std::optional<platform::NewFile> claim_;
     std::vector<int> fields_;
     std::vector<TbxlFieldInfo> columns_;  ///< of these fields
     bool isIndexed_ = false;

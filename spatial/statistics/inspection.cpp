@@ -173,11 +173,12 @@ public:
 
 private:
     static tabrix::ColumnUpdate openColumns(const std::string& path, std::span<const std::int32_t> columns) {
-        tabrix::Table table = tabrix::Table::open(path, tabrix::updateMode);
-        require(table.fieldCount() > 0, status::noSuchColumn, table.path());
-        for (const int column : columns) columnOf(table, column);
-        if (!table.isWritable()) throw tabrix::TableError(tabrix::error::tableReadOnly, table.path());
-        return {std::move(table), std::vector<int>(columns.begin(), columns.end())};
+        return {path, [columns](const tabrix::Table& table) {
+                    require(table.fieldCount() > 0, status::noSuchColumn, table.path());
+                    for (const int column : columns) columnOf(table, column);
+                    if (!table.isWritable()) throw tabrix::TableError(tabrix::error::tableReadOnly, table.path());
+                    return std::vector<int>(columns.begin(), columns.end());
+                }};
     }
 
     void write(int row, const Results& results) {

@@ -20,9 +20,7 @@ protected:
     }
 
     ColumnUpdate update() const {
-        Table table = Table::open(folder.path("t.TAB"), updateMode);
-        const int field = table.findField("Value");
-        return {std::move(table), field};
+        return {folder.path("t.TAB"), [](const Table& table) { return std::vector{table.findField("Value")}; }};
     }
 };
 

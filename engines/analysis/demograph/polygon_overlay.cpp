@@ -7,6 +7,7 @@
 #include "gridfile/input_guard.h"
 #include "platform/numbers.h"
 #include "tables/column_update.h"
+#include "tables/table_state.h"
 
 namespace demograph {
 namespace {
@@ -51,6 +52,15 @@ tabrix::TbxlFieldInfo numericColumn(const tabrix::Table& table, int column) {
     return field;
 }
 
+/// The column to be filled, and its table as it was when the numbers of rows and columns were those of the run.
+struct Target {
+    Target(const std::string& path, int number) : Target(tabrix::Table::open(path), number) {}
+    Target(const tabrix::Table& table, int number) : column(numericColumn(table, number)), state(table.state()) {}
+
+    tabrix::TbxlFieldInfo column;
+    tabrix::TableState state;
+};
+
 /// The part of an extent that the regions of a table reach, with a cell to spare for what rounding moves.
 geometry::Box partWithin(const geometry::Box& extent, analysis::RegionTable regions, double cellSize,
                          platform::Progress& progress) {
@@ -75,7 +85,7 @@ LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int
         const std::string dataPath = spatial::tablePathOf(dataTable);
         const std::string clause = commonClause(updatePath, dataPath);
         gridfile::refuseToReplace(updatePath, dataPath);
-        const tabrix::TbxlFieldInfo target = numericColumn(tabrix::Table::open(updatePath), targetColumn);
+        const Target target(updatePath, targetColumn);
 
         platform::Progress progress(callback);
         analysis::RegionTable data(dataPath, clause);
@@ -88,12 +98,16 @@ LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int
         std::vector<RowSum> sums = sumsOfRegions({updatePath, clause}, grid, progress);
         for (auto& [row, sum] : sums) {
             sum = platform::leadingReal(platform::formatGeneral(sum, sumDigits));
-            if (tabrix::hasRoomFor(target, sum)) continue;
-            const std::string place = std::string(target.name) + ", row " + std::to_string(row);
+            if (tabrix::hasRoomFor(target.column, sum)) continue;
+            const std::string place = std::string(target.column.name) + ", row " + std::to_string(row);
             throw gridfile::StatusError(status::sumTooLarge, place + ": " + platform::formatExact(sum));
         }
 
-        tabrix::ColumnUpdate update(tabrix::Table::open(updatePath, tabrix::updateMode), targetColumn);
+        tabrix::ColumnUpdate update(updatePath, [&](const tabrix::Table& table) {
+            // Where another program has saved meanwhile, the numbers may be those of other rows, or of another column.
+            if (table.state() != target.state) throw tabrix::TableError(tabrix::error::changedMeanwhile, table.path());
+            return std::vector{targetColumn};
+        });
         for (const auto& [row, sum] : std::views::reverse(sums)) update.setValue(row, sum);
         update.finish();
     });

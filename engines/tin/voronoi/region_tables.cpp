@@ -47,12 +47,13 @@ int columnNamed(const tabrix::Table& table, const std::string& name) {
 
 tabrix::ColumnUpdate areaColumnOf(const VoronoiSettings& settings) {
     const std::string& path = settings.pointTablePath;
-    tabrix::Table table = tabrix::Table::open(path, tabrix::updateMode);
-    const int field = columnNamed(table, settings.regionTablePath);
-    require(field > 0, status::wrongFileKind, path);
-    require(tabrix::fieldTypeOf(table.fields()[field - 1]) == tabrix::FieldType::Float, status::areaColumnNotFloat,
-            path);
-    return {std::move(table), field};
+    return {path, [&](const tabrix::Table& table) {
+                const int field = columnNamed(table, settings.regionTablePath);
+                require(field > 0, status::wrongFileKind, path);
+                require(tabrix::fieldTypeOf(table.fields()[field - 1]) == tabrix::FieldType::Float,
+                        status::areaColumnNotFloat, path);
+                return std::vector{field};
+            }};
 }
 
 }  // namespace

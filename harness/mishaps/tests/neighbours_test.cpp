@@ -43,7 +43,7 @@ void addRow(const std::string& path, const std::string& name) {
 
 /// As a tool does it.
 void deepen(const std::string& path) {
-    tabrix::ColumnUpdate update(Table::open(path, tabrix::updateMode), 1);
+    tabrix::ColumnUpdate update(path, [](const Table&) { return std::vector{1}; });
     const int rowCount = update.table().rowCount();
     for (int row = 1; row <= rowCount; ++row) update.setValue(row, newDepth);
     update.finish();
@@ -196,6 +196,21 @@ TEST_P(NeighboursDeathTest, WaitForOneWhoIsJustReading) {
         EXPECT_NO_THROW(work());
         EXPECT_TRUE(reader.finish());
     }
+}
+
+TEST_P(NeighboursDeathTest, LetALongRunOfAToolEndBeforeTheyChangeItsTable) {
+    makeTable(path, GetParam(), firstDepth);
+    Neighbour impatient([&] { addRow(path, "theirs"); });
+    Neighbour secondTool([&] { deepen(path); });
+    tabrix::ColumnUpdate run(path, [](const Table&) { return std::vector{1}; });
+    impatient.work();
+    secondTool.work();
+    run.setValue(1, 5);
+    EXPECT_NO_THROW(run.finish());
+    EXPECT_TRUE(secondTool.finish());
+    const bool isRowSaved = impatient.finish();
+    EXPECT_EQ(read(path).names.contains("theirs"), isRowSaved);
+    EXPECT_EQ(read(path).firstDepth, newDepth);
 }
 
 /// Who hears of a failure enters the row again, and has it twice.

@@ -213,6 +213,28 @@ TEST_F(Overlay, RefusalsLeaveTheUpdateTable) {
               gridfile::messageNumber(status::tableFailure(0)));
 }
 
+/// The sums belong to rows and a column that may have other numbers by now.
+TEST_F(Overlay, LeavesATableThatHasBeenChangedMeanwhile) {
+    static std::function<void()> neighbour;
+    const std::vector regions{box(0, 0, 10, 10, 5), box(10, 0, 20, 10, 6)};
+    const auto expected = [&](const std::vector<ShapeRow>& rows) {
+        writeShapeTable(update, rows);
+        return rowTexts(update);
+    };
+    const std::vector<ShapeRow> theirs{regions[1], regions[0]};
+    const auto saved = expected(theirs);
+    writeShapeTable(update, regions);
+    writeShapeTable(data, regions);
+    neighbour = [&] { writeShapeTable(update, theirs); };
+    const ProgressCallback meanwhile = [](int) {
+        if (const auto work = std::exchange(neighbour, nullptr)) work();
+        return 1;
+    };
+    EXPECT_EQ(overlay(1, meanwhile), status::tableFailure(tabrix::error::changedMeanwhile));
+    EXPECT_FALSE(neighbour);
+    EXPECT_EQ(rowTexts(update), saved);
+}
+
 TEST_F(Overlay, GridHoldsTheShareOfEachCell) {
     using Rows = testgrids::ValueRows;
     // The later square takes in the 1 that the earlier left in its corner.
