@@ -99,10 +99,16 @@ bool ColumnUpdate::isInDatabase() const {
 /// anew that no longer fits its data, which nobody can do beside the claim.
 void ColumnUpdate::claim() {
     const std::string path = table_.path();
-    if (platform::isReadOnly(path)) return;
+    if (!table_.isWritable() || platform::isReadOnly(path)) return;
+    const std::vector<TbxlFieldInfo> before = table_.fields();
     table_.close();
     throwing([&] { claim_.emplace(claimTable(path)); });
     table_ = Table::open(path, updateMode);
+    // Callers know columns by their numbers.
+    const auto nameOf = [](const TbxlFieldInfo& field) { return platform::fieldText(field.name); };
+    const std::vector<TbxlFieldInfo> now = table_.fields();
+    const auto changed = std::ranges::mismatch(before, now, {}, nameOf, nameOf).in1;
+    if (changed != before.end()) throw TableError(error::changedMeanwhile, path);
 }
 
 /// The copy has no objects, and the indexes only when a column has one: nothing else can change.

@@ -13,6 +13,7 @@ OpenTable::OpenTable(std::string name, std::string path, LoadedTable loaded)
       path_(std::move(path)),
       kind_(loaded.kind),
       isReadOnly_(loaded.isReadOnly),
+      savedRows_(loaded.contents.rowCount()),
       contents_(std::move(loaded.contents)),
       state_(loaded.state) {}
 
@@ -85,13 +86,16 @@ PlacedShape OpenTable::shapeAt(int row) const {
 TableContents& OpenTable::edit() {
     requireWritable();
     hasUnsavedEdits_ = true;
+    savedRows_.reset();
     ++revision_;
     return contents_;
 }
 
 void OpenTable::addRow(const std::vector<std::string>& texts, const std::optional<PlacedShape>& shape) {
     const geo::MapObject object = shape ? objectOf(shape->in(system()), system()) : geo::MapObject();
+    const std::optional<int> savedRows = savedRows_;
     edit().addRow(texts, object);
+    savedRows_ = savedRows;
 }
 
 void OpenTable::rewrite(const TableContents& contents) {
@@ -102,19 +106,31 @@ void OpenTable::rewrite(const TableContents& contents) {
     } catch (const HostError&) {
         // The rows are saved, and whoever heard of a failure would enter them again. Should somebody else have the
         // table by now, it is shown as it was written, and its next opening reads it.
-        contents_ = TableContents(contents);
-        state_ = {};
-        hasUnsavedEdits_ = false;
-        ++revision_;
+        take({.contents = contents, .isReadOnly = isReadOnly_});
     }
 }
 
 void OpenTable::reload() {
+    take(explainingFailures(path_, "read", [&] { return readTable(path_); }));
+}
+
+bool OpenTable::moveNewRows() {
+    if (!savedRows_) return false;
     LoadedTable loaded = explainingFailures(path_, "read", [&] { return readTable(path_); });
+    const int savedRows = loaded.contents.rowCount();
+    if (!loaded.contents.addRowsOf(contents_, *savedRows_ + 1)) return false;
+    take(std::move(loaded));
+    hasUnsavedEdits_ = true;
+    savedRows_ = savedRows;
+    return true;
+}
+
+void OpenTable::take(LoadedTable loaded) {
     contents_ = std::move(loaded.contents);
     isReadOnly_ = loaded.isReadOnly;
     state_ = loaded.state;
     hasUnsavedEdits_ = false;
+    savedRows_ = contents_.rowCount();
     ++revision_;
 }
 

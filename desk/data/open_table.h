@@ -73,15 +73,21 @@ public:
     /// those behind them get other numbers.
     void rewrite(const TableContents& contents);
     void reload();
+    /// Reads the table again with its new rows behind those that others have saved. False, and nothing changes, when
+    /// there are other unsaved edits, or others have changed the columns that the rows were made for.
+    bool moveNewRows();
 
 private:
     void requireWritable() const;
+    void take(LoadedTable loaded);
 
     std::string name_;
     std::string path_;
     TableKind kind_;
     bool isReadOnly_ = true;
     bool hasUnsavedEdits_ = false;
+    /// How many rows stand in the file as they are here. Nothing once one of them has been changed.
+    std::optional<int> savedRows_;
     int revision_ = 0;
     int copiedRevision_ = -1;
     TableContents contents_;

@@ -1,5 +1,6 @@
 #include "desk/data/table_contents.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "desk/data/host_error.h"
@@ -42,6 +43,10 @@ void Column::appendText(std::string_view text) {
     append(value);
 }
 
+void Column::appendUnfilled() {
+    type() == FieldType::Float ? appendMissing() : appendText("");
+}
+
 TableValue Column::value(int row) const {
     if (holdsTexts()) return {.kind = type(), .text = texts_[row - 1]};
     if (!holdsNumbers()) return others_[row - 1];
@@ -66,9 +71,7 @@ void TableContents::addColumn(const ColumnDefinition& definition) {
             throw HostError("There is already a column " + inQuotes(added.name()) + ".");
         }
     }
-    // A zero would read as a value until the column is filled, and for good when that never happens.
-    const bool canBeMissing = added.type() == FieldType::Float;
-    for (int row = 1; row <= rowCount(); ++row) canBeMissing ? added.appendMissing() : added.appendText("");
+    for (int row = 1; row <= rowCount(); ++row) added.appendUnfilled();
     columns.push_back(std::move(added));
 }
 
@@ -80,6 +83,27 @@ int TableContents::addRow(const std::vector<std::string>& texts, const geo::MapO
     deleted.push_back(false);
     if (objects) objects->set(rowCount(), object);
     return rowCount();
+}
+
+bool TableContents::addRowsOf(const TableContents& earlier, int first) {
+    const auto isSame = [](const Column& a, const Column& b) {
+        return a.name() == b.name() && a.type() == b.type() && a.field().width == b.field().width &&
+               a.field().decimals == b.field().decimals;
+    };
+    const auto [other, itsOwn] = std::ranges::mismatch(earlier.columns, columns, isSame);
+    if (other != earlier.columns.end() || charset != earlier.charset) return false;
+    if (objects.has_value() != earlier.objects.has_value()) return false;
+    if (objects && !geo::AreCoordSysIdentical(objects->system(), earlier.objects->system())) return false;
+
+    for (int row = first; row <= earlier.rowCount(); ++row) {
+        for (std::size_t column = 0; column < columns.size(); ++column) {
+            const bool isKnown = column < earlier.columns.size();
+            isKnown ? columns[column].append(earlier.columns[column].value(row)) : columns[column].appendUnfilled();
+        }
+        deleted.push_back(earlier.deleted[row - 1]);
+        if (objects) objects->set(rowCount(), earlier.objects->object(row));
+    }
+    return true;
 }
 
 }  // namespace desk

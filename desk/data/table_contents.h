@@ -34,6 +34,9 @@ public:
     void append(const tabrix::TableValue& value);
     /// Appends an empty cell to a column of numbers.
     void appendMissing() { append(tabrix::TableValue::ofReal(tabrix::numericNull)); }
+    /// Appends the cell of a row that has yet to get a value. In a Float, which can be missing, a zero would read as
+    /// one until then, and for good when that never happens.
+    void appendUnfilled();
     /// Appends what a UTF-8 text means in a field of this type.
     void appendText(std::string_view text);
 
@@ -69,6 +72,9 @@ struct TableContents {
     void addColumn(const ColumnDefinition& definition);
     /// Appends a row and answers with its number. Columns without a text stay empty.
     int addRow(const std::vector<std::string>& texts, const geo::MapObject& object = {});
+    /// Appends the rows of an earlier state of this table from number `first` on. False, and nothing changes, unless
+    /// its columns still come first and its objects have the same system.
+    bool addRowsOf(const TableContents& earlier, int first);
 };
 
 }  // namespace desk

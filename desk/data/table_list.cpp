@@ -148,8 +148,8 @@ void TableList::drop(const TableRef& table) {
 }
 
 void TableList::commit(const TableRef& table) {
-    const TableRef& owner = table->base() ? table->base() : table;
-    if (owner->hasUnsavedEdits()) rewrite(TableRef(owner), owner->contents());
+    const TableRef owner = table->base() ? table->base() : table;
+    if (owner->hasUnsavedEdits()) change(owner, [](TableContents&) {});
 }
 
 void TableList::saveCopy(const TableRef& table, const std::string& path, const std::optional<CoordSys>& system) {
@@ -168,8 +168,8 @@ void TableList::change(const TableRef& table, const std::function<void(TableCont
         try {
             return rewrite(table, contents);
         } catch (const ChangedMeanwhile&) {
-            // Unsaved edits keep the table from being read again.
-            if (attempt == attempts || table->hasUnsavedEdits()) throw;
+            if (attempt == attempts || (table->hasUnsavedEdits() && !table->moveNewRows())) throw;
+            closeQueriesOn(table);  // rows may have other numbers now
         }
     }
 }

@@ -44,7 +44,7 @@ public:
     /// Closes the table and deletes its files, of which a query has none.
     void drop(const TableRef& table);
 
-    /// Saves the edits, if there are any.
+    /// Saves the edits, if there are any. New rows go behind those that others have saved meanwhile.
     void commit(const TableRef& table);
     void saveCopy(const TableRef& table, const std::string& path, const std::optional<CoordSys>& system);
     /// Has `work` change what stands in the table's files by now, and saves that at once. `work` runs again on what

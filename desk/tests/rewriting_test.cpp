@@ -251,15 +251,36 @@ TEST_F(Rewriting, KeepsTheGapsAmongTheIntegersOfDbase) {
     EXPECT_THAT(rowTexts(path), ElementsAre("0\t0" + missing, "0\t-9007199254740993" + missing, "-7\t8\t9"));
 }
 
-TEST_F(Rewriting, IsRefusedWhenTheFilesHaveChangedUnderUnsavedEdits) {
+TEST_F(Rewriting, PutsNewRowsBehindThoseThatOthersHaveSaved) {
     const std::string path = wells();
-    run("Insert Into " + open(path) + " Values (7)");
+    run("Insert Into " + open(path) + " Values (7) Select * From wells Where RowID = 3");
+    LoadedTable theirs = readTable(path);
+    theirs.contents.addColumn({"Depth"});
+    theirs.contents.addRow({"99", "3"});
+    rewriteTable(path, theirs.contents, theirs.state);
+    run("Commit Table wells");
+    const std::string missing = "\t-1.7976931348623e+308";
+    EXPECT_THAT(rowTexts(path), ElementsAre("12.5" + missing, "14" + missing, "99\t3", "7" + missing));
+    EXPECT_EQ(eval("SelectionInfo(3)"), "0") << "its row has another number now";
+    EXPECT_EQ(eval("TableInfo(wells,9)"), "F");
+}
+
+TEST_F(Rewriting, IsRefusedWhenRowsMayHaveChangedUnderUnsavedEdits) {
+    const std::string path = wells();
+    run("Insert Into " + open(path) + " Values (7) Delete Object From wells Where RowID = 1");
     tabrix::Table::open(path, tabrix::updateMode).insertRow({99});
     EXPECT_FALSE(host.tryRun("Commit Table wells"));
     EXPECT_THAT(host.lastErrorMessage(), HasSubstr("has been changed"));
     EXPECT_THAT(rowTexts(path), ElementsAre("12.5", "14", "99"));
     run("Commit Table wells As " + hostText(folder.path("mine.tab")));
     EXPECT_THAT(rowTexts(folder.path("mine.tab")), ElementsAre("12.5", "14", "7"));
+
+    // New rows were made for columns that are no longer there.
+    run("Close Table wells");
+    run("Insert Into " + open(path) + " Values (8)");
+    made::writePlainTable(path, {makeFieldInfo("Other", FieldType::Float)}, {"1"});
+    EXPECT_FALSE(host.tryRun("Commit Table wells"));
+    EXPECT_EQ(eval("TableInfo(wells,8)"), "4");
 }
 
 TEST_F(Rewriting, DroppingSparesAWriteProtectedPicture) {
