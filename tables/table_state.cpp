@@ -42,6 +42,7 @@ void TableState::expectIn(platform::FileSet& files) const {
 
 CommitWatch::CommitWatch(const std::string& tabPath)
     : folder_(platform::folderOf(tabPath)),
+      before_(platform::FileStamp::of(folder_)),
       begun_(std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count()) {}
 
 bool CommitWatch::mayPass(const TableError& failure) const {
@@ -53,9 +54,11 @@ bool CommitWatch::mayPass(const TableError& failure) const {
     };
     const auto isLasting = [&](const ErrorEntry& error) { return lasts(error.id, error.cause); };
     if (lasts(failure.id(), failure.cause()) || std::ranges::any_of(pendingErrors(), isLasting)) return false;
-    // A commit changes the folder. Its time is that of the last tick of the system's clock.
+    // A commit changes the folder, whose time may come from a server's clock. Two changes within one tick of the clock
+    // have the same time.
     constexpr std::int64_t clockTick = 20'000'000;
-    return platform::FileStamp::of(folder_).changed >= begun_ - clockTick;
+    const platform::FileStamp now = platform::FileStamp::of(folder_);
+    return now != before_ || now.changed >= begun_ - clockTick;
 }
 
 platform::NewFile claimTable(const std::string& tabPath) {

@@ -50,6 +50,7 @@ public:
 
 private:
     std::string folder_;
+    platform::FileStamp before_;
     std::int64_t begun_;
 };
 
