@@ -31,8 +31,9 @@ struct Location {
 
 /// The Delaunay triangulation of finite points, exact on every input and built on all cores.
 ///
-/// - Where more than three points lie on an empty circle, the one with the lowest number gets all the diagonals. So the
-///   triangles are determined by the points, and their order doesn't depend on the number of threads.
+/// - Where more than three points lie on an empty circle, the westernmost, of several the southern one, gets all the
+///   diagonals. So the triangles follow from the places of the points, whatever their order.
+/// - The order of the triangles doesn't depend on the number of threads.
 /// - Of equal points the first joins the mesh; the others have no triangles.
 /// - Points that all lie on one line give no triangles and no hull.
 ///

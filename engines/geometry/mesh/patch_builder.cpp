@@ -48,12 +48,14 @@ inline bool PatchBuilder::encircles(Index a, Index b, Index c, Index d) const {
     return side != 0 ? side > 0 : encirclesOnTie(a, b, c, d);
 }
 
-/// Of four sites on one circle, the one with the lowest number counts as lying just inside the circle of the others.
+/// Of four sites on one circle, the first from the west, then from the south, counts as lying just inside the circle of
+/// the others.
 bool PatchBuilder::encirclesOnTie(Index a, Index b, Index c, Index d) const {
-    const Index lowest = std::min({sites_[a].number, sites_[b].number, sites_[c].number, sites_[d].number});
-    if (lowest == sites_[a].number) return !turnsRight(d, b, c);
-    if (lowest == sites_[b].number) return !turnsRight(a, d, c);
-    if (lowest == sites_[c].number) return !turnsRight(a, b, d);
+    const auto rankOf = [this](Index site) { return std::pair(place(site).x, place(site).y); };
+    const Index first = std::ranges::min({a, b, c, d}, {}, rankOf);
+    if (first == a) return !turnsRight(d, b, c);
+    if (first == b) return !turnsRight(a, d, c);
+    if (first == c) return !turnsRight(a, b, d);
     return true;
 }
 

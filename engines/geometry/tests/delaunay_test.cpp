@@ -14,7 +14,8 @@ namespace {
 using namespace samples;
 using testing::ElementsAre;
 
-/// A triangulation whose neighbours keep out of each other's circles is Delaunay as a whole.
+/// A triangulation whose neighbours keep out of each other's circles is Delaunay as a whole. Of several on one circle
+/// the places decide, not the order of the points.
 void expectLocallyDelaunay(const DelaunayMesh& mesh) {
     const auto points = mesh.points();
     for (Index number = 0; number < std::ssize(mesh.triangles()); ++number) {
@@ -33,7 +34,9 @@ void expectLocallyDelaunay(const DelaunayMesh& mesh) {
             const Index opposite = other.corners[Triangle::before(otherSide)];
             const int inside = inCircle(points[a], points[b], points[c], points[opposite]);
             ASSERT_LE(inside, 0);
-            ASSERT_TRUE(inside < 0 || std::min(from, to) == std::min({a, b, c, opposite})) << "diagonal of a tie";
+            const auto rankOf = [&](Index point) { return std::pair(points[point].x, points[point].y); };
+            const Index first = std::ranges::min({a, b, c, opposite}, {}, rankOf);
+            ASSERT_TRUE(inside < 0 || first == from || first == to) << "diagonal of a tie";
         }
     }
 }
