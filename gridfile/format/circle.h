@@ -1,6 +1,7 @@
 // Directions, which come round at 360 degrees: halfway between 355 and 5 lies 0, not 180.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <optional>
@@ -15,6 +16,12 @@ struct Circle {
 
     /// The value, moved by whole turns to within half a turn of another.
     double nearest(double value, double other) const { return other + std::remainder(value - other, length); }
+
+    /// How far two values lie apart the short way round. Both lie within one turn.
+    double gapBetween(double a, double b) const {
+        const double plain = std::abs(a - b);
+        return std::min(plain, length - plain);
+    }
 
     /// The value from 0 up to the length.
     double wrapped(double value) const {

@@ -1,5 +1,6 @@
 #include "ui/interpolation/point_input.h"
 
+#include "gridfile/format/circle.h"
 #include "platform/file.h"
 #include "platform/path.h"
 #include "ui/frame/host/host_table.h"
@@ -8,6 +9,19 @@
 #include "ui/frame/session/session.h"
 
 namespace gridman {
+namespace {
+
+/// The file tells the mean of plain numbers. That of 350 and 10 degrees is not 180.
+double meanOf(const spatial::PointFileReader& points) {
+    const spatial::PointFileHeader& header = points.header();
+    const auto circle = gridfile::circleOf(gridfile::GridUnitCode{header.valueKind}, header.zmin, header.zmax);
+    if (!circle) return points.mean();
+    gridfile::MeanOnCircle mean(*circle);
+    points.forEach([&](const spatial::PointRecord& point) { mean.add(point.value); });
+    return mean.value();
+}
+
+}  // namespace
 
 bool PointInput::read(const PointChoice& choice) {
     std::optional<platform::TempFile> previous;
@@ -61,7 +75,7 @@ bool PointInput::describe(PointFile& file) const {
     const bool isRead = runGuarded("Error reading Point file: ", [&file] {
         const spatial::PointFileReader reader(file.temporary.path());
         file.header = reader.header();
-        file.mean = reader.mean();
+        file.mean = meanOf(reader);
     });
     if (!isRead) return false;
     const DataExtents points = DataExtents::of(file.header);

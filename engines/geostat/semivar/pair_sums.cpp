@@ -44,7 +44,7 @@ Term logarithmicTerm(const Pair& pair) {
 }  // namespace
 
 PairSums::PairSums(const VariogramControl& control, PairSource source, double centre)
-    : types_(control.types), source_(source), centre_(centre), lags_(control.lagCount) {
+    : types_(control.types), source_(source), circle_(control.circle), centre_(centre), lags_(control.lagCount) {
     const std::size_t bins = binOf(control.directions(), 0);
     sums_.assign(types_.size(), std::vector<Sum>(bins));
     unused_.assign(types_.size(), std::vector<std::int64_t>(bins));
@@ -58,6 +58,11 @@ void PairSums::add(int direction, std::span<const Pair> pairs) {
     if (!moments_.empty()) addMoments(binOf(direction, 0), pairs);
 }
 
+/// How far the values of a pair lie apart.
+inline double PairSums::gapOf(const Pair& pair) const {
+    return circle_ ? circle_->gapBetween(pair.head.first, pair.tail.first) : std::abs(differenceOf(pair));
+}
+
 void PairSums::addTerms(std::size_t statistic, std::size_t firstBin, std::span<const Pair> pairs) {
     Sum* const sums = sums_[statistic].data() + firstBin;
     std::int64_t* const unused = unused_[statistic].data() + firstBin;
@@ -69,7 +74,7 @@ void PairSums::addTerms(std::size_t statistic, std::size_t firstBin, std::span<c
             if (!term) ++unused[pair.lag];
         }
     };
-    const auto squaredDifference = [](const Pair& pair) { return square(differenceOf(pair)); };
+    const auto squaredDifference = [this](const Pair& pair) { return square(gapOf(pair)); };
     const auto product = [centre = centre_](const Pair& pair) {
         return (pair.head.first - centre) * (pair.tail.first - centre);
     };
@@ -81,8 +86,8 @@ void PairSums::addTerms(std::size_t statistic, std::size_t firstBin, std::span<c
         case Correlogram: return addUp(product);
         case PairwiseRelative: return addUp([this](const Pair& pair) { return relativeTerm(pair, source_); });
         case OfLogarithms: return addUp(logarithmicTerm);
-        case Rodogram: return addUp([](const Pair& pair) { return std::sqrt(std::abs(differenceOf(pair))); });
-        case Madogram: return addUp([](const Pair& pair) { return std::abs(differenceOf(pair)); });
+        case Rodogram: return addUp([this](const Pair& pair) { return std::sqrt(gapOf(pair)); });
+        case Madogram: return addUp([this](const Pair& pair) { return gapOf(pair); });
         default:
             if (source_ == PairSource::Gridded) return addUp(squaredDifference);
             return addUp([](const Pair&) { return 0.0; });

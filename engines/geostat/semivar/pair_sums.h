@@ -55,10 +55,12 @@ private:
     std::size_t binOf(int direction, std::size_t lag) const { return direction * lags_ + lag; }
     void addTerms(std::size_t statistic, std::size_t firstBin, std::span<const Pair> pairs);
     void addMoments(std::size_t firstBin, std::span<const Pair> pairs);
+    double gapOf(const Pair& pair) const;
     double valueOf(std::size_t statistic, std::size_t bin) const;
 
     std::vector<std::int32_t> types_;
     PairSource source_;
+    std::optional<gridfile::Circle> circle_;
     double centre_;
     std::size_t lags_;
     std::vector<std::vector<Sum>> sums_;             ///< by statistic and bin

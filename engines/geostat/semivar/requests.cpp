@@ -53,6 +53,8 @@ BuiltSeries buildSeries(const char* pointFile, VCD_Trans& request, const Outputs
                                         request.azimuth.data(), request.tolerance.data(), request.lower, request.upper,
                                         request.type.data()});
     builder.mostPaired = mostPaired;
+    const spatial::PointFileHeader& header = points.header();
+    builder.circle = gridfile::circleOf(gridfile::GridUnitCode{header.valueKind}, header.zmin, header.zmax);
     const int kept = builder.VariogramBuilder(points.table(), progress);
     gridfile::require(kept >= 0, status::plainCancel);
     gridfile::require(kept > 0, status::noLagKept);

@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "engines/geostat/semivar/luSemivar.h"
 #include "engines/geostat/support/luSupport.h"
+#include "gridfile/format/circle.h"
 #include "platform/door.h"
 
 /// The builders of experimental variograms: of scattered points, and of a grid in memory.
@@ -44,6 +46,7 @@ public:
     std::int32_t lagCount = 0;
     float lower = -100000;
     float upper = 100000;
+    std::optional<gridfile::Circle> circle;  ///< of values that are directions, which differ by the short way round
 
     VariogramResults results;
     std::vector<PairCounts> counts;  ///< pairs: counts[direction][lag]

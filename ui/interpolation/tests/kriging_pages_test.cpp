@@ -265,6 +265,18 @@ TEST_F(KrigingPages, HandsTheSettingsToTheEngine) {
     EXPECT_THAT(simple, testing::AllOf(HasSubstr("Simple"), HasSubstr("123.500")));
 }
 
+TEST_F(KrigingPages, ProposesTheMeanOfWindsRoundNorth) {
+    openPoints("Winds", {{0, 0, 350}, {100, 0, 20}, {100, 100, 350}, {0, 100, 20}});
+    useWizard([](TInterpolateWizard& wizard) {
+        press(wizard, "Kriging");
+        press(wizard, "Next >>");
+        wizard.TabSheet2->ComboBox2->setCurrentText("Degrees");
+        press(wizard, "Next >>");
+        press(wizard, "Next >>");
+        EXPECT_NEAR(wizard.TabSheet14->settings().mean, 5, 0.001);
+    });
+}
+
 TEST_F(KrigingPages, KrigsValuesThatAverageZero) {
     std::vector<PointRow> points = planePoints();
     for (PointRow& point : points) point.value = point.x + point.y - 350;

@@ -208,6 +208,26 @@ TEST_F(Variogram, DegenerateInputsEndWithAStatus) {
     }
 }
 
+TEST_F(Variogram, OfDirectionsIsTheSameWhereverNorthLies) {
+    VMD_Trans modelAcrossNorth;
+    float acrossNorth[300];
+    for (const float turn : {0.0F, 100.0F}) {
+        Points winds = estimators::windsRoundNorth();
+        for (spatial::PointRecord& wind : winds) wind.value = std::fmod(wind.value + turn, 360.0F);
+        write(winds);
+        turnValuesIntoDirections();
+        request = {1, 1, 10, 5, 0, {0}, {90}, 0, 360, {Semivariogram}};
+        ASSERT_EQ(run(), 0U);
+        if (turn == 0) {
+            std::copy_n(out[0], 300, acrossNorth);
+            modelAcrossNorth = model;
+        }
+    }
+    EXPECT_THAT(out[0], testing::Pointwise(testing::FloatNear(1e-3F), acrossNorth));
+    EXPECT_EQ(model.type[0], modelAcrossNorth.type[0]);
+    EXPECT_NEAR(model.sill[0], modelAcrossNorth.sill[0], 0.01 * model.sill[0]);
+}
+
 TEST_F(Variogram, SemivariancesTooLargeToHoldAreNotFitted) {
     Points points = estimators::randomPoints(200, {{0, 0}, {100, 100}});
     points[7].value = -3e38F;
