@@ -253,6 +253,8 @@ TEST_F(PointToolsRoad, ColumnsOfPlacesBecomePointsForEveryTool) {
             EXPECT_EQ(std::ranges::count_if(labels, tellsWhy), 1) << entry;
         });
     }
+    use("callColumnsToPoints", {},
+        [](QDialog& form) { EXPECT_TRUE(controlOf<QLineEdit>(form, "Edit1").text().endsWith("survey_points_2.tab")); });
 }
 
 TEST_F(PointToolsRoad, ASmallTableDoesNotLimitTheClosestPointsOfTheNext) {
