@@ -71,6 +71,22 @@ struct Strip {
     std::vector<Segment> segments;
     /// Cells with data and null corners. What passes them depends on how wide the gaps are, which is known only later.
     std::vector<Cell> shore;
+    /// Where the segments of each level begin once they are sorted, and where the last ones end.
+    std::vector<std::size_t> starts;
+
+    void sortByLevel(LevelRange range) {
+        starts.assign(range.end - range.first + 1, 0);
+        for (const Segment& segment : segments) ++starts[segment.level - range.first];
+        std::exclusive_scan(starts.begin(), starts.end(), starts.begin(), std::size_t{0});
+        std::vector<std::size_t> next = starts;
+        std::vector<Segment> sorted = segments;
+        for (const Segment& segment : segments) sorted[next[segment.level - range.first]++] = segment;
+        segments = std::move(sorted);
+    }
+
+    std::span<const Segment> ofLevel(std::size_t indexInRange) const {
+        return std::span(segments).subspan(starts[indexInRange], starts[indexInRange + 1] - starts[indexInRange]);
+    }
 };
 
 Point2 pointOf(const Crossing& crossing) {
@@ -104,31 +120,52 @@ private:
 /// Which lines of a level are wanted. The open ones come first.
 enum class Lines { All, Open };
 
-/// Each edge begins at most one segment of a level and ends at most one, so the segments form simple chains.
-std::vector<Line> chain(std::vector<Segment> segments, Lines wanted) {
+/// Each edge begins at most one segment of a level and ends at most one, so the segments form simple chains. Closed
+/// ones begin with their first edge, and the lines follow in the order in which they begin.
+std::vector<Line> chain(std::span<const Segment> segments, Lines wanted) {
     constexpr std::size_t none = SegmentStarts::none;
-    std::sort(segments.begin(), segments.end(),
-              [](const Segment& a, const Segment& b) { return a.from.edge < b.from.edge; });
     const SegmentStarts starts(segments);
     std::vector<std::size_t> next(segments.size(), none);
-    std::vector<bool> follows(segments.size()), taken(segments.size());
+    std::vector<bool> follows(segments.size());
     for (std::size_t i = 0; i < segments.size(); ++i) {
         next[i] = starts.at(segments[i].to.edge);
         if (next[i] != none) follows[next[i]] = true;
     }
+    const auto startsEarlier = [&](std::size_t a, std::size_t b) {
+        return segments[a].from.edge < segments[b].from.edge;
+    };
 
     std::vector<Line> lines;
-    const auto follow = [&](std::size_t first) {
-        Line& line = lines.emplace_back(Line{pointOf(segments[first].from)});
-        for (std::size_t i = first; i != none && !taken[i]; i = next[i]) {
-            taken[i] = true;
-            line.push_back(pointOf(segments[i].to));
+    std::vector<bool> taken(segments.size());
+    const auto follow = [&](std::vector<std::size_t>& firsts) {
+        std::ranges::sort(firsts, startsEarlier);
+        for (const std::size_t first : firsts) {
+            Line& line = lines.emplace_back(Line{pointOf(segments[first].from)});
+            std::size_t i = first;
+            do {
+                taken[i] = true;
+                line.push_back(pointOf(segments[i].to));
+                i = next[i];
+            } while (i != none && i != first);
         }
     };
+    std::vector<std::size_t> firsts;
     for (std::size_t i = 0; i < segments.size(); ++i)
-        if (!follows[i]) follow(i);
-    for (std::size_t i = 0; i < segments.size() && wanted == Lines::All; ++i)
-        if (!taken[i]) follow(i);
+        if (!follows[i]) firsts.push_back(i);
+    follow(firsts);
+    if (wanted == Lines::Open) return lines;
+
+    firsts.clear();
+    for (std::size_t i = 0; i < segments.size(); ++i) {
+        if (taken[i]) continue;
+        std::size_t first = i;
+        for (std::size_t k = i; !taken[k]; k = next[k]) {
+            taken[k] = true;
+            first = std::min(first, k, startsEarlier);
+        }
+        firsts.push_back(first);
+    }
+    follow(firsts);
     return lines;
 }
 
@@ -158,11 +195,15 @@ public:
     }
 
     std::vector<TracedLevel> trace(LevelRange range, Lines wanted, platform::Progress& progress) {
-        std::vector<std::vector<Segment>> segments = findSegments(range, progress);
-        std::vector<TracedLevel> traced(segments.size());
+        const std::vector<Strip> strips = findSegments(range, progress);
+        std::vector<TracedLevel> traced(range.end - range.first);
         throwIfCancelled(platform::parallelFor(traced.size(), 1, progress, [&](platform::Share share) {
-            traced[share.begin] = {levels_.levels()[range.first + share.begin],
-                                   chain(std::move(segments[share.begin]), wanted)};
+            std::vector<Segment> segments;
+            for (const Strip& strip : strips) {
+                const std::span<const Segment> found = strip.ofLevel(share.begin);
+                segments.insert(segments.end(), found.begin(), found.end());
+            }
+            traced[share.begin] = {levels_.levels()[range.first + share.begin], chain(segments, wanted)};
         }));
         return traced;
     }
@@ -217,8 +258,8 @@ private:
         return {changes.begin(), changes.end() - 1};
     }
 
-    /// The segments of some levels, by level.
-    std::vector<std::vector<Segment>> findSegments(LevelRange range, platform::Progress& progress) {
+    /// Strips with the segments of some levels.
+    std::vector<Strip> findSegments(LevelRange range, platform::Progress& progress) {
         const std::size_t cellRows = std::size_t(surface_.rows) + 1;
         std::vector<Strip> strips((cellRows + rowsPerStrip - 1) / rowsPerStrip);
         throwIfCancelled(platform::parallelFor(cellRows, rowsPerStrip, progress, [&](platform::Share share) {
@@ -232,14 +273,13 @@ private:
         }));
         if (rule_ == GapRule::Lines && !std::exchange(knowsGaps_, true)) findNarrowGaps(strips);
 
-        std::vector<std::vector<Segment>> byLevel(range.end - range.first);
-        for (Strip& strip : strips) {
+        throwIfCancelled(platform::parallelFor(strips.size(), 1, progress, [&](platform::Share share) {
+            Strip& strip = strips[share.begin];
             for (const Cell& cell : strip.shore) cutter_.cut(cell, range, strip.segments);
-            for (const Segment& segment : strip.segments) byLevel[segment.level - range.first].push_back(segment);
-            strip = {};
-            throwIfCancelled(progress.keepAlive());
-        }
-        return byLevel;
+            strip.shore = {};
+            strip.sortByLevel(range);
+        }));
+        return strips;
     }
 
     void findNarrowGaps(std::span<const Strip> strips) {

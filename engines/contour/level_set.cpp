@@ -50,25 +50,42 @@ LevelSet::LevelSet(std::span<const ContourLevel> records, float zmin, float zmax
         const double twoSteps = 2 * (double(std::nextafter(float(std::abs(value)), largest)) - std::abs(value));
         levels_[i].tolerance = float(std::max(tolerance, twoSteps));
     }
+    if (levels_.size() > 1)
+        levelsPerUnit_ = double(levels_.size() - 1) / (double(levels_.back().value) - levels_.front().value);
+}
+
+std::size_t LevelSet::levelsBelow(double value) const {
+    if (levels_.empty()) return 0;
+    const auto isBelow = [value](const Level& level) { return level.value < value; };
+    // Levels are mostly evenly spaced, so the answer lies beside the guess. Else the steps double.
+    const double guess = (value - levels_.front().value) * levelsPerUnit_;
+    std::size_t begin = std::size_t(std::clamp<double>(guess, 0, double(levels_.size() - 1)));
+    std::size_t end = begin;
+    for (std::size_t step = 1; begin > 0 && !isBelow(levels_[begin - 1]); step *= 2) {
+        end = begin - 1;
+        begin -= std::min(step, begin);
+    }
+    for (std::size_t step = 1; end < levels_.size() && isBelow(levels_[end]); step *= 2) {
+        begin = end + 1;
+        end = std::min(end + step, levels_.size());
+    }
+    return std::partition_point(levels_.begin() + begin, levels_.begin() + end, isBelow) - levels_.begin();
 }
 
 LevelSet::Node LevelSet::place(float value) const {
-    const auto firstNotBelow = [&] {
-        return std::partition_point(levels_.begin(), levels_.end(),
-                                    [&](const Level& level) { return level.value < value; });
-    };
-    auto level = firstNotBelow();
-    if (level != levels_.begin()) --level;
-    for (; level != levels_.end() && double(level->value) - value <= level->tolerance; ++level) {
+    const float given = value;
+    const std::size_t below = levelsBelow(value);
+    for (auto level = levels_.begin() + (below > 0 ? below - 1 : 0);
+         level != levels_.end() && double(level->value) - value <= level->tolerance; ++level) {
         if (std::abs(double(level->value) - value) >= level->tolerance) continue;
         const bool outermost = level == levels_.begin() || level + 1 == levels_.end();
         value = narrowed(level->value <= value || outermost ? double(value) + level->tolerance
                                                             : double(value) - level->tolerance);
     }
     // Rounding, or levels that are neighbours in single precision, can still leave it on one.
-    for (level = firstNotBelow(); level != levels_.end() && level->value == value; ++level)
-        value = std::nextafter(value, largest);
-    return {value, std::int32_t(level - levels_.begin())};
+    std::size_t band = value == given ? below : levelsBelow(value);
+    for (; band < levels_.size() && levels_[band].value == value; ++band) value = std::nextafter(value, largest);
+    return {value, std::int32_t(band)};
 }
 
 void LevelSet::place(std::span<const float> values, std::span<Node> nodes) const {

@@ -48,9 +48,11 @@ public:
     void place(std::span<const float> values, std::span<Node> nodes) const;
 
 private:
+    std::size_t levelsBelow(double value) const;
     Node place(float value) const;
 
     std::vector<Level> levels_;
+    double levelsPerUnit_ = 0;
 };
 
 /// The number that stands for a level in a table: its six leading digits, or all that single precision has when six
