@@ -3,13 +3,33 @@
 #include "engines/contour/band_file.h"
 #include "engines/contour/contour_table.h"
 #include "engines/contour/status.h"
+#include "platform/file.h"
 #include "platform/host_link.h"
-#include "platform/system.h"
+#include "platform/path.h"
+#include "platform/work_names.h"
 
 namespace contour {
 namespace {
 
 constexpr int percentOfTracing = 50;
+
+/// The name of a band file beside the new table. Of a large grid it holds gigabytes, and the folder for temporary files
+/// is often a small disk in memory.
+class BandFileName {
+public:
+    explicit BandFileName(const std::string& table)
+        : path_(platform::workPathOf(platform::replaceExtension(table, ".bands"))) {
+        platform::removeLeftover(path_);
+    }
+    ~BandFileName() { platform::removeFile(path_); }
+    BandFileName(const BandFileName&) = delete;
+    BandFileName& operator=(const BandFileName&) = delete;
+
+    const std::string& path() const { return path_; }
+
+private:
+    std::string path_;
+};
 
 void traceIntoBandFile(const gridfile::GridHeader& grid, std::span<const ContourLevel> records, const std::string& path,
                        ProgressCallback callback) {
@@ -66,8 +86,7 @@ LuErrorCode luRegionContour(const gridfile::GridHeader* grid, const char* table,
         gridfile::require(table && levels && count > 0, status::missingArgument);
         requireOtherTable(table, *grid);
         {
-            const platform::TempFile bandFile =
-                failingAs(status::cannotCreateBandFile, [] { return platform::TempFile(); });
+            const BandFileName bandFile = failingAs(status::cannotCreateBandFile, [&] { return BandFileName(table); });
             traceIntoBandFile(*grid, {levels, count}, bandFile.path(), progress);
             gridfile::throwIfFailed(luSortRegions(bandFile.path().c_str(), table, count, levels,
                                                   coordSysOf(*grid).c_str(), std::uint32_t(largeObjects), progress));

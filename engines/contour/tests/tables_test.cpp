@@ -192,6 +192,18 @@ TEST_F(Contours, AFullDiskOrAnOversizedRegionIsNoSuccess) {
     EXPECT_EQ(bands(grid), status::writeFailed);
 }
 
+TEST_F(Contours, WorkFilesLieBesideTheTableAndGo) {
+    const std::string temporary = platform::tempFolder();
+    setenv("TMPDIR", folder.path("missing").c_str(), 1);
+    folder.write("contours.~new.bands", "left by a crash");
+    const OpenGrid grid = hill();
+    EXPECT_EQ(bands(grid), 0u);
+    cancelFrom = 50;
+    EXPECT_EQ(bands(grid), status::cancelled);
+    setenv("TMPDIR", temporary.c_str(), 1);
+    EXPECT_THAT(folder.names(), testing::Each(testing::Not(testing::HasSubstr("~new"))));
+}
+
 TEST_F(Contours, TheHostTidiesTheTableAndIsLeftAsItWas) {
     struct Host : platform::Dispatch {
         Host() {
