@@ -9,6 +9,17 @@
 #include "platform/work_names.h"
 
 namespace gridfile {
+namespace {
+
+/// A file that loses its name at once, so that nothing is left of it after a crash either.
+platform::File makeNameless(const std::string& path) {
+    platform::removeLeftover(path);
+    platform::File file(path, platform::OpenMode::CreateNew, platform::Sharing::DenyAll, platform::Naming::Exact);
+    platform::removeFile(path);
+    return file;
+}
+
+}  // namespace
 
 ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit, std::string_view grid)
     : size_(size), memory_(nullptr, {size}) {
@@ -16,15 +27,14 @@ ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit, std::str
         memory_.reset(static_cast<std::byte*>(platform::allocateBulk(size)));
         return;
     }
-    const std::string path = platform::workPathOf(platform::replaceExtension(grid, ".cells"));
-    withFileStatus(
-        [&] {
-            platform::removeLeftover(path);
-            file_ = platform::File(path, platform::OpenMode::CreateNew, platform::Sharing::DenyAll,
-                                   platform::Naming::Exact);
-            platform::removeFile(path);
-        },
-        status::noTemporaryFile);
+    std::string path = platform::workPathOf(platform::replaceExtension(grid, ".cells"));
+    try {
+        file_ = makeNameless(path);
+    } catch (const platform::FileError&) {
+        // A grid may be shaded in a folder that takes no new files.
+        path = platform::TempFile().path();
+        withFileStatus([&] { file_ = makeNameless(path); }, status::noTemporaryFile);
+    }
     require(platform::freeSpace(path) > size, status::noTemporarySpace, path);
     withFileStatus([&] { file_.reserve(0, size); }, status::noTemporarySpace);
 }

@@ -12,8 +12,9 @@
 namespace gridfile {
 
 /// Room for the bytes that one step of the work hands to the next: memory up to a limit, beyond it a file beside the
-/// grid that they are for, whose disk has to hold as much anyway. The folder for temporary files is often a small one.
-/// Threads may use different stretches at once. What was never written has no defined content.
+/// grid that they are for, whose disk has to hold as much anyway. The folder for temporary files, which is often a
+/// small one, serves only where that one takes no new files. Threads may use different stretches at once. What was
+/// never written has no defined content.
 class ScratchSpace {
 public:
     /// Takes room for `size` bytes. Throws status::noTemporarySpace or noTemporaryFile.
@@ -32,7 +33,7 @@ private:
 
     std::uint64_t size_;
     std::unique_ptr<std::byte, Releaser> memory_;
-    platform::File file_;  ///< has no name any more, so nothing is left of it after a crash either
+    platform::File file_;  ///< has no name any more
 };
 
 /// Copies a stretch of one file into another.
