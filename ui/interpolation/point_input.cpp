@@ -25,6 +25,7 @@ double meanOf(const spatial::PointFileReader& points) {
 
 bool PointInput::read(const PointChoice& choice) {
     std::optional<platform::TempFile> previous;
+    const bool isDescribedAnew = file_ && !file_->source.copy && file_->choice.takesSamePointsAs(choice);
     if (file_ && file_->choice == choice) {
         if (!file_->source.copy) return true;
         // The copy was made of rows that the host may have changed since.
@@ -42,7 +43,10 @@ bool PointInput::read(const PointChoice& choice) {
     if (file.source.copy && choice.table == "Selection") HostTable(selectedTable()).close();
     if (!isWritten || !describe(file)) return false;
     file_ = std::move(file);
-    if (!previous || platform::readWholeFile(previous->path()) != platform::readWholeFile(PointFileName())) ++revision_;
+    if (!previous || platform::readWholeFile(previous->path()) != platform::readWholeFile(PointFileName())) {
+        ++revision_;
+        if (!isDescribedAnew) valuesRevision_ = revision_;
+    }
     return true;
 }
 

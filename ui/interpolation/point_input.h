@@ -28,6 +28,15 @@ struct PointChoice {
     gridfile::GridUnitCode unitCode = gridfile::GridUnitCode::UserDefined;
 
     bool operator==(const PointChoice&) const = default;
+
+    /// Whether another choice takes the same columns, however it describes their values.
+    bool takesSamePointsAs(const PointChoice& other) const {
+        PointChoice described = other;
+        described.description = description;
+        described.unitName = unitName;
+        described.unitCode = unitCode;
+        return described == *this;
+    }
 };
 
 /// The points of one of the host's tables, in a temporary file that the engines can read.
@@ -46,6 +55,9 @@ public:
 
     /// A number that changes with the points, so that whatever was made from older ones can tell.
     int revision() const { return revision_; }
+    /// The revision in which places or values last changed, and not only their description or unit. What the user has
+    /// typed for the points holds as long.
+    int valuesRevision() const { return valuesRevision_; }
 
     // These hold after a successful `read`.
     std::string PointFileName() const { return file_->temporary.path(); }
@@ -73,6 +85,7 @@ private:
     Least least_;
     std::optional<PointFile> file_;
     int revision_ = 0;
+    int valuesRevision_ = 0;
 };
 
 }  // namespace gridman

@@ -170,6 +170,7 @@ TEST_F(KrigingPages, BackAndNextKeepWhatWasTypedWhileThePointsAreTheSame) {
             for (int page = 0; page < pages; ++page) press(wizard, "Next >>");
             EXPECT_EQ(field(wizard, "DoubleEdit14").Value(), 7);
             EXPECT_EQ(field(wizard, "DoubleEdit25").Value(), 123);
+            wizard.TabSheet2->ComboBox2->setCurrentText("Feet");
         }
         for (int page = 0; page < 2; ++page) press(wizard, "<< Back");
         wizard.TabSheet2->ListBox1->setCurrentRow(1);

@@ -82,7 +82,7 @@ void TInterpolateWizard::FormShow() {
 
 void TInterpolateWizard::beginMethod() {
     SettingsPage& page = *firstPages_.at(MethodCode);
-    const int revision = points.revision();
+    const int revision = points.valuesRevision();
     if (std::exchange(preparedFor_[&page], revision) == revision) return page.open();
     page.prepare(points.extents());
 }

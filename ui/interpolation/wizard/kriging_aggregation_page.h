@@ -39,6 +39,7 @@ private:
     std::optional<MergedPoints> merge(const Recipe& recipe) const;
 
     std::optional<MergedPoints> merged_;
+    std::optional<Recipe> preparedFor_;  ///< by the revision of the values, what the next page has its defaults for
 };
 
 }  // namespace gridman

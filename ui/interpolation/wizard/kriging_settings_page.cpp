@@ -78,8 +78,9 @@ void KrigingSettingsPage::showSettings(const KrigingSettings& settings) {
 
 void KrigingSettingsPage::followPoints() {
     const PointInput& points = wizard_.points;
-    if (std::exchange(pointsRevision_, points.revision()) != points.revision())
-        propose(DoubleEdit26, points.meanValue());
+    // As directions the same values may have another mean.
+    const std::pair values(points.valuesRevision(), points.meanValue());
+    if (std::exchange(meanProposedFor_, values) != values) propose(DoubleEdit26, points.meanValue());
 }
 
 void KrigingSettingsPage::showMethod() {

@@ -4,6 +4,7 @@
 #include <QRadioButton>
 #include <QSpinBox>
 #include <array>
+#include <utility>
 
 #include "engines/geostat/support/kriging_parameters.h"
 #include "platform/door.h"
@@ -72,7 +73,7 @@ private:
     };
     QGroupBox* trendCard_ = nullptr;
     KrigingSettings SavedKrigingSettings;
-    int pointsRevision_ = 0;
+    std::pair<int, double> meanProposedFor_;  ///< the revision of the values, and their mean
 };
 
 }  // namespace gridman

@@ -109,7 +109,7 @@ NaturalGridPage::NaturalGridPage(TInterpolateWizard& wizard)
 
 void NaturalGridPage::takePoints(std::shared_ptr<const AggregatedPoints> points) {
     points_ = std::move(points);
-    const int revision = wizard.points.revision();
+    const int revision = wizard.points.valuesRevision();
     if (std::exchange(preparedFor_, revision) != revision) setData(points_->AggExtent);
 }
 

@@ -56,7 +56,7 @@ TinGridPage::TinGridPage(TInterpolateWizard& wizard) : GridPage(wizard, "TabShee
 
 void TinGridPage::continueWith(const std::string& tinFile, const DataExtents& points, const QString& outputName) {
     if (!load(tinFile)) return;
-    const int revision = wizard.points.revision();
+    const int revision = wizard.points.valuesRevision();
     if (std::exchange(preparedFor_, revision) == revision) {
         showEstimate();
         return open();

@@ -39,7 +39,8 @@ public:
 
 private:
     void setDefaults() override;
-    DataExtents inputExtents() const override { return data(); }  // a saved network comes without points
+    /// A saved network comes without points.
+    DataExtents inputExtents() const override { return isSavedNetwork_ ? data() : wizard.points.extents(); }
     GridDimensions dimensions(double cellSize) const override;
     void chooseSolution(bool isFifthOrder);
     /// Takes the file as the page's network. Nothing, after a message, when it is none.
