@@ -185,8 +185,8 @@ private:
 
     bool ScanDelimitedColumns(FieldList& fields) {
         fields.assign(1, {});
-        signs_.assign(1, {});
         if (options_.titles && !readTitles(fields)) return false;
+        signs_.assign(fields.size(), {});
         for (std::int32_t number = titleLines(); number < lines_.count(); ++number) {
             const std::string* line = lines_.SeekDelimitedLine(number);
             if (line == nullptr || !widenFields(fields, TrimTrailingBlanks(*line))) return false;
@@ -228,8 +228,8 @@ private:
             if (index == fields.size()) {
                 if (!allowsColumns(index + 1)) return false;
                 fields.emplace_back();
+                signs_.emplace_back();
             }
-            signs_.resize(fields.size());
             FieldRecord& field = fields[index];
             if (field.type != FieldType::Char)
                 field.type = widerType(field.type, guessType(*column, options_.delimiter, signs_[index]));
