@@ -52,9 +52,10 @@ struct ColumnSigns {
 /// The type of a column's text, in which a comma may be the decimal sign if it doesn't part the columns. Codes such as
 /// "007,5" stay texts.
 FieldType guessType(std::string_view text, char delimiter, ColumnSigns& signs) {
+    if (delimiter == ',') return GuessFieldTypeOfText(text);
     const std::size_t first = std::min(text.find_first_not_of(" +-"), text.size());
     const bool isCode = text.size() > first + 1 && text[first] == '0' && platform::isDigit(text[first + 1]);
-    const bool hasComma = delimiter != ',' && !isCode && text.find(',') != text.npos && numberOfCell(text);
+    const bool hasComma = !isCode && text.find(',') != text.npos && numberOfCell(text);
     signs.hasDecimalComma = signs.hasDecimalComma || hasComma;
     if (text.find('.') != text.npos) (mayBeGrouped(text) ? signs.mayHaveThousands : signs.hasDecimalPoint) = true;
     return hasComma ? FieldType::Float : GuessFieldTypeOfText(text);
