@@ -1,6 +1,6 @@
-// Queries over open tables, for a host that runs its own in our process: this header is where they begin, the others are
-// navigation.h, index_cursor.h and expression_index.h. The operations of this library, the tools and the desk never go
-// through them; they read rows with `Table` (open_table.h).
+// Queries over open tables, for a host that runs its own in our process: this header is where they begin, the others
+// are navigation.h, index_cursor.h and expression_index.h. The operations of this library, the tools and the desk never
+// go through them; they read rows with `Table` (open_table.h).
 #pragma once
 
 #include <cstdint>

@@ -78,7 +78,8 @@ TEST_F(Scanning, ASyntaxErrorNamesBothSidesAndSkipsToTheNextStatement) {
     Scanner scanner("wells Definition Table Fields Create");
     EXPECT_FALSE(scanner.ExpectToken(TokenClass::Number));
     EXPECT_TRUE(scanner.TokenIs("create"));
-    EXPECT_THAT(pendingErrors(), testing::ElementsAre(testing::FieldsAre(4, 615, "wells", "A numeric constant", testing::_)));
+    EXPECT_THAT(pendingErrors(),
+                testing::ElementsAre(testing::FieldsAre(4, 615, "wells", "A numeric constant", testing::_)));
 }
 
 TEST_F(Scanning, ColumnNamesAreMadeValidAndUnique) {
