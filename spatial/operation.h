@@ -9,7 +9,7 @@
 #include "platform/path.h"
 #include "platform/progress.h"
 #include "spatial/vkSpatial.h"
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 
 namespace spatial {
 

@@ -6,9 +6,9 @@
 /// report failures through `TbxlGetLastError`: those on tables in operations.h, those on coordinate systems and
 /// objects in geo/operations.h. One thread at a time may be inside the library.
 
-#include "tables/errors/errors.h"
 #include "tables/geo/operations.h"
 #include "tables/geo/records.h"
 #include "tables/open_table.h"
 #include "tables/operations.h"
+#include "tables/table_error.h"
 #include "tables/values/row_text.h"

@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
-#include "tables/errors/errors.h"
 #include "tables/operations.h"
 #include "tables/records/table_data.h"
+#include "tables/table_error.h"
 #include "tables/text/charset.h"
 #include "tables/values/cell.h"
 

@@ -5,6 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/patience.h"
+#include "tables/errors/error_list.h"
 #include "tables/files/table_names.h"
 
 namespace tabrix {

@@ -8,7 +8,8 @@
 #include "platform/file_set.h"
 #include "platform/file_stamp.h"
 #include "tables/definition/definition.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 
 // How a table is changed while other programs may be changing it too. `RowWriter` (a new table), `TableRewrite` (all
 // rows of an older one) and `ColumnUpdate` (new values for columns) do the same four things:

@@ -13,6 +13,7 @@
 #include "platform/text.h"
 #include "tables/Tabrix.h"
 #include "tables/definition/statements.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/databases/access_engine.h"
 #include "tables/records/sheets/sheet_table.h"
 

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "desk/data/host_error.h"
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 
 namespace desk {
 

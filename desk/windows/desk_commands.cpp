@@ -18,7 +18,7 @@
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/message_box.h"
-#include "tables/files/strangers.h"
+#include "tables/strangers.h"
 
 namespace desk {
 namespace {

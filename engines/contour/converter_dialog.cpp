@@ -16,7 +16,7 @@
 #include "platform/ui/number_text.h"
 #include "platform/ui/spreadsheet.h"
 #include "tables/Tabrix.h"
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 
 namespace contour {
 namespace {

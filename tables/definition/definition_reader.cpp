@@ -6,8 +6,9 @@
 #include "tables/definition/definition.h"
 #include "tables/definition/legacy_definition.h"
 #include "tables/definition/statements.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/syntax/statement_source.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

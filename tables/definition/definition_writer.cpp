@@ -5,6 +5,7 @@
 #include "tables/definition/metadata_block.h"
 #include "tables/definition/remote_clause.h"
 #include "tables/definition/type_clause.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 
 namespace tabrix {

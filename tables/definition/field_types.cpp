@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/message_table.h"
 #include "tables/syntax/clauses.h"
 #include "tables/values/field_limits.h"
 

@@ -4,9 +4,10 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/definition/definition.h"
-#include "tables/errors/errors.h"
-#include "tables/files/strangers.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/native_data_file.h"
+#include "tables/strangers.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -5,9 +5,10 @@
 #include "platform/numbers.h"
 #include "platform/text.h"
 #include "tables/definition/field_types.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/syntax/statement_source.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -1,8 +1,9 @@
 #include "tables/definition/metadata_block.h"
 
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/syntax/statement_source.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

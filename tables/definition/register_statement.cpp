@@ -4,6 +4,7 @@
 #include "tables/definition/registration.h"
 #include "tables/definition/style_clauses.h"
 #include "tables/definition/type_clause.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/syntax/clauses.h"
 

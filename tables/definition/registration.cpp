@@ -9,6 +9,7 @@
 #include "platform/path.h"
 #include "tables/definition/file_fields.h"
 #include "tables/definition/left_files.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/table_names.h"
 #include "tables/records/dbf_letters.h"

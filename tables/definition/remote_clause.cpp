@@ -1,8 +1,9 @@
 #include "tables/definition/remote_clause.h"
 
 #include "tables/definition/metadata_block.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/message_table.h"
 #include "tables/records/databases/remote/connect_text.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

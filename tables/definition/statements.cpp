@@ -5,7 +5,8 @@
 #include "tables/definition/register_statement.h"
 #include "tables/definition/table_statement.h"
 #include "tables/definition/view_collector.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

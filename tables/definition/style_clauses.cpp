@@ -4,9 +4,10 @@
 #include <limits>
 
 #include "platform/numbers.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/geo/objects/object_shapes.h"
 #include "tables/syntax/clauses.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

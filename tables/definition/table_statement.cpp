@@ -3,9 +3,10 @@
 #include "platform/text.h"
 #include "tables/definition/field_types.h"
 #include "tables/definition/type_clause.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/syntax/clauses.h"
 #include "tables/syntax/identifiers.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

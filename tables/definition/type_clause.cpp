@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/errors/message_table.h"
 #include "tables/geo/systems/coordsys_clause.h"
 #include "tables/geo/systems/coordsys_text.h"
 #include "tables/syntax/clauses.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

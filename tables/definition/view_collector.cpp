@@ -5,6 +5,7 @@
 
 #include "platform/text.h"
 #include "tables/definition/definition.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/syntax/clauses.h"
 #include "tables/syntax/file_names.h"

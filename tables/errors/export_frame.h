@@ -1,7 +1,8 @@
 #pragma once
 
 #include "platform/file.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 

@@ -1,7 +1,9 @@
+#include "tables/errors/message_table.h"
+
 #include <algorithm>
 #include <string>
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 
 namespace tabrix {
 namespace {

@@ -10,7 +10,8 @@
 #include "platform/file.h"
 #include "platform/path.h"
 #include "platform/patience.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -8,8 +8,8 @@
 #include <string_view>
 
 #include "platform/door.h"
-#include "tables/errors/errors.h"
 #include "tables/files/file_paths.h"
+#include "tables/table_error.h"
 
 namespace tabrix LU_DOOR {
 

@@ -14,7 +14,8 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 #include "tables/text/text_routines.h"
 
 namespace tabrix {

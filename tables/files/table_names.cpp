@@ -5,8 +5,8 @@
 #include "platform/file_set.h"
 #include "platform/path.h"
 #include "platform/text.h"
-#include "tables/errors/errors.h"
 #include "tables/files/file_paths.h"
+#include "tables/table_error.h"
 #include "tables/text/text_routines.h"
 
 namespace tabrix {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "platform/text.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/geo/objects/object_intersection.h"
 #include "tables/geo/objects/object_transform.h"

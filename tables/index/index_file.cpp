@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/errors/message_table.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -1,4 +1,5 @@
 // Starting and ending the library, and what holds for all of its tables.
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/geo/objects/object_exchange.h"
 #include "tables/operations.h"

@@ -6,6 +6,7 @@
 #include "platform/text.h"
 #include "tables/definition/registration.h"
 #include "tables/definition/view_collector.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/table_names.h"
 #include "tables/operations.h"

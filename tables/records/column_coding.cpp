@@ -7,7 +7,8 @@
 
 #include "platform/bytes.h"
 #include "platform/code_page.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 #include "tables/values/date_text.h"
 #include "tables/values/decimal_rounding.h"
 

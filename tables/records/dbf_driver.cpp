@@ -4,9 +4,10 @@
 #include <array>
 
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/dbf_letters.h"
 #include "tables/records/record_driver.h"
+#include "tables/table_error.h"
 #include "tables/values/field_limits.h"
 
 namespace tabrix {

@@ -6,8 +6,9 @@
 
 #include "platform/file.h"
 #include "platform/path.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/index/index_file.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

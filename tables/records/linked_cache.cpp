@@ -1,6 +1,6 @@
 #include "tables/records/linked_cache.h"
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 
 namespace tabrix {
 namespace {

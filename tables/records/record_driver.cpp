@@ -1,6 +1,7 @@
 #include "tables/records/record_driver.h"
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

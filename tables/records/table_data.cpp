@@ -4,10 +4,11 @@
 
 #include "platform/path.h"
 #include "platform/system.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/linked_cache.h"
 #include "tables/records/table_driver.h"
 #include "tables/syntax/identifiers.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -1,9 +1,10 @@
 #include "tables/syntax/clauses.h"
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/files/file_paths.h"
 #include "tables/syntax/expression.h"
 #include "tables/syntax/identifiers.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

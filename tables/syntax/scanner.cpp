@@ -5,10 +5,12 @@
 #include <limits>
 
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/errors/message_table.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/syntax/keywords.h"
 #include "tables/syntax/statement_source.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

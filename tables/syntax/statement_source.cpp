@@ -2,6 +2,7 @@
 
 #include "platform/path.h"
 #include "platform/system.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/file_paths.h"
 #include "tables/syntax/file_names.h"

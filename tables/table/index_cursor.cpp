@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/table/expression_index.h"
 

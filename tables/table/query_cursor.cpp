@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <span>
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/syntax/identifiers.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

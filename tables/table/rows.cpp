@@ -7,7 +7,8 @@
 #include <utility>
 
 #include "platform/numbers.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 #include "tables/values/decimal_rounding.h"
 #include "tables/values/row_text.h"
 

@@ -4,7 +4,9 @@
 
 #include "platform/text.h"
 #include "tables/definition/registration.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
+#include "tables/errors/message_table.h"
 #include "tables/files/table_names.h"
 #include "tables/syntax/identifiers.h"
 

@@ -11,8 +11,8 @@
 #include "platform/text.h"
 #include "tables/definition/left_files.h"
 #include "tables/definition/registration.h"
-#include "tables/errors/errors.h"
-#include "tables/files/strangers.h"
+#include "tables/strangers.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -6,10 +6,10 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/definition/field_types.h"
-#include "tables/errors/errors.h"
 #include "tables/files/table_names.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/table/table_files.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -5,9 +5,9 @@
 
 #include "platform/file.h"
 #include "platform/file_set.h"
-#include "tables/errors/errors.h"
 #include "tables/table/table.h"
 #include "tables/table/table_layout.h"
+#include "tables/table_error.h"
 #include "tables/table_state.h"
 
 namespace tabrix {

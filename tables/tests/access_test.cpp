@@ -3,6 +3,7 @@
 
 #include "platform/file_stamp.h"
 #include "tables/definition/definition.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/databases/access_engine.h"
 #include "tables/records/databases/sqlite_database.h"
 #include "tables/tests/foreign_fixture.h"

@@ -8,7 +8,7 @@
 
 #include "harness/scratch.h"
 #include "harness/scratch_in_memory.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/table_data.h"
 
 namespace tabrix {

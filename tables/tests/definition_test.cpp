@@ -2,6 +2,7 @@
 
 #include "harness/scratch_in_memory.h"
 #include "tables/definition/statements.h"
+#include "tables/errors/error_list.h"
 #include "tables/tests/table_fixture.h"
 
 namespace tabrix {

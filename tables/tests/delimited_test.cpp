@@ -1,6 +1,7 @@
 #include <unistd.h>
 
 #include "platform/text.h"
+#include "tables/errors/error_list.h"
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {

@@ -1,6 +1,7 @@
-#include "tables/errors/errors.h"
-
 #include <gmock/gmock.h>
+
+#include "tables/errors/error_list.h"
+#include "tables/errors/message_table.h"
 
 namespace tabrix {
 namespace {

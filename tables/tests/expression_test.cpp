@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "tables/definition/style_clauses.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 
 namespace tabrix {
 namespace {

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "platform/path.h"
+#include "tables/errors/error_list.h"
 #include "tables/files/text_lines.h"
 #include "tables/tests/data_fixture.h"
 

@@ -9,8 +9,9 @@
 #include "harness/scratch.h"
 #include "platform/file.h"
 #include "platform/path.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/table_data.h"
+#include "tables/table_error.h"
 #include "tables/tests/sample_sheets.h"
 
 namespace tabrix {

@@ -1,4 +1,5 @@
 #include "harness/scratch_in_memory.h"
+#include "tables/errors/error_list.h"
 #include "tables/table/query_cursor.h"
 #include "tables/table/table_slots.h"
 #include "tables/tests/table_fixture.h"

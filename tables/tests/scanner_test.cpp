@@ -1,6 +1,7 @@
 #include "tables/syntax/scanner.h"
 
 #include "platform/numbers.h"
+#include "tables/errors/error_list.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/tests/table_fixture.h"
 

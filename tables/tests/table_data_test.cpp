@@ -4,6 +4,7 @@
 #include <random>
 
 #include "platform/bytes.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/column_coding.h"
 #include "tables/records/native_data_file.h"
 #include "tables/tests/data_fixture.h"

@@ -2,7 +2,8 @@
 
 #include <utility>
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/table_error.h"
 #include "tables/text/charset.h"
 #include "tables/values/date_text.h"
 

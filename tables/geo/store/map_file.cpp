@@ -8,11 +8,11 @@
 #include <set>
 
 #include "platform/path.h"
-#include "tables/errors/errors.h"
 #include "tables/files/file_paths.h"
 #include "tables/geo/store/bounds_tree.h"
 #include "tables/geo/store/index_snapshot.h"
 #include "tables/geo/store/map_log.h"
+#include "tables/table_error.h"
 
 namespace tabrix::geo {
 namespace {

@@ -4,7 +4,7 @@
 #include <atomic>
 
 #include "platform/patience.h"
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 
 namespace tabrix::geo {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "platform/file.h"
 #include "platform/path.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/file_paths.h"
 #include "tables/geo/store/map_file.h"

@@ -1,8 +1,9 @@
 #include "tables/geo/store/table_objects.h"
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/geo/objects/object_exchange.h"
 #include "tables/geo/systems/coord_transform.h"
+#include "tables/table_error.h"
 
 namespace tabrix::geo {
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/parallel.h"
+#include "tables/errors/error_list.h"
 #include "tables/geo/systems/datum_shift.h"
 #include "tables/geo/systems/geo_errors.h"
 #include "tables/geo/systems/geographic.h"

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "platform/numbers.h"
+#include "tables/errors/error_list.h"
 #include "tables/geo/systems/coordsys_text.h"
 #include "tables/geo/systems/geo_errors.h"
 #include "tables/syntax/clauses.h"

@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/geo/systems/datum.h"
 #include "tables/geo/systems/units.h"
+#include "tables/table_error.h"
 
 namespace tabrix::geo {
 namespace {

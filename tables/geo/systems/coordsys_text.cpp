@@ -5,6 +5,7 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
+#include "tables/errors/error_list.h"
 #include "tables/geo/systems/datum.h"
 #include "tables/geo/systems/geo_errors.h"
 #include "tables/geo/systems/units.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 
 /// Message ids of coordinate systems, beside those of the table side.
 namespace tabrix::error {

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/message_table.h"
 #include "tables/geo/systems/plane.h"
 
 namespace tabrix::geo {

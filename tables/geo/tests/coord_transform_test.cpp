@@ -5,6 +5,7 @@
 #include <memory>
 #include <random>
 
+#include "tables/errors/error_list.h"
 #include "tables/geo/systems/distance.h"
 #include "tables/geo/systems/units.h"
 #include "tables/geo/tests/geo_fixtures.h"

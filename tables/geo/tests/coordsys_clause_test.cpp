@@ -1,6 +1,7 @@
 #include "tables/geo/systems/coordsys_clause.h"
 
 #include "platform/bytes.h"
+#include "tables/errors/error_list.h"
 #include "tables/geo/tests/geo_fixtures.h"
 #include "tables/syntax/scanner.h"
 

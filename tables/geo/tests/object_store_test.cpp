@@ -10,6 +10,7 @@
 #include "platform/file.h"
 #include "platform/parallel.h"
 #include "platform/path.h"
+#include "tables/errors/error_list.h"
 #include "tables/geo/store/crc32.h"
 #include "tables/geo/store/map_format.h"
 #include "tables/geo/tests/geo_fixtures.h"

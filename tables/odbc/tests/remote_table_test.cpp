@@ -1,4 +1,5 @@
 #include "tables/definition/definition.h"
+#include "tables/errors/error_list.h"
 #include "tables/odbc/tests/test_servers.h"
 #include "tables/records/linked_cache.h"
 

@@ -1,5 +1,6 @@
 #include "platform/module.h"
 #include "platform/system.h"
+#include "tables/errors/error_list.h"
 #include "tables/odbc/tests/test_servers.h"
 #include "tables/records/databases/remote/connect_text.h"
 

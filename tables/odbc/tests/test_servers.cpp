@@ -10,6 +10,8 @@
 #include <filesystem>
 #include <thread>
 
+#include "tables/errors/error_list.h"
+
 namespace tabrix {
 namespace {
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "harness/scratch.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/databases/remote/remote_statement.h"
 #include "tables/tests/foreign_fixture.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 #include "tables/values/field_limits.h"
 
 namespace tabrix {

@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "platform/path.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
+#include "tables/errors/message_table.h"
 #include "tables/records/databases/access_columns.h"
 #include "tables/records/databases/row_key_map.h"
 #include "tables/records/table_driver.h"

@@ -2,7 +2,7 @@
 
 #include "platform/file.h"
 #include "platform/path.h"
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -13,8 +13,8 @@
 #include "platform/code_page.h"
 #include "platform/path.h"
 #include "platform/text.h"
-#include "tables/errors/errors.h"
 #include "tables/records/databases/access_engine.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "platform/path.h"
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -4,10 +4,10 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "tables/errors/errors.h"
 #include "tables/records/databases/access_engine.h"
 #include "tables/records/databases/sql_text.h"
 #include "tables/records/databases/sqlite_database.h"
+#include "tables/table_error.h"
 #include "tables/values/date_text.h"
 
 namespace tabrix {

@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <map>
 
-#include "tables/errors/errors.h"
 #include "tables/records/sheets/biff_names.h"
 #include "tables/records/sheets/biff_numbers.h"
 #include "tables/records/sheets/worksheet.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

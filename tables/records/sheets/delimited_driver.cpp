@@ -4,12 +4,13 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 #include "tables/records/column_coding.h"
 #include "tables/records/sheets/delimited_line.h"
 #include "tables/records/sheets/numbered_lines.h"
 #include "tables/records/table_driver.h"
 #include "tables/syntax/identifiers.h"
+#include "tables/table_error.h"
 #include "tables/values/field_limits.h"
 
 namespace tabrix {

@@ -4,9 +4,9 @@
 #include <map>
 
 #include "platform/text.h"
-#include "tables/errors/errors.h"
 #include "tables/records/sheets/lotus_numbers.h"
 #include "tables/records/sheets/worksheet.h"
+#include "tables/table_error.h"
 #include "tables/text/charset.h"
 
 namespace tabrix {

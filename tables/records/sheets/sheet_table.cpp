@@ -4,9 +4,11 @@
 #include <limits>
 
 #include "platform/numbers.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/errors/message_table.h"
 #include "tables/records/sheets/sheet_record.h"
 #include "tables/syntax/identifiers.h"
+#include "tables/table_error.h"
 #include "tables/values/field_limits.h"
 
 namespace tabrix {

@@ -12,7 +12,7 @@
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
-#include "tables/files/strangers.h"
+#include "tables/strangers.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/gate_grid.h"

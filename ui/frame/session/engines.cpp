@@ -5,7 +5,7 @@
 #include "platform/last_failure.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
-#include "tables/errors/errors.h"
+#include "tables/table_error.h"
 #include "ui/frame/session/engine_status.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"

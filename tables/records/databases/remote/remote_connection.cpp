@@ -4,9 +4,11 @@
 
 #include "platform/module.h"
 #include "platform/text.h"
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
+#include "tables/errors/message_table.h"
 #include "tables/records/databases/remote/connect_text.h"
 #include "tables/records/databases/remote/remote_statement.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/records/databases/remote/remote_table.h"
 #include "tables/records/databases/remote/spatial_servers.h"

@@ -4,7 +4,9 @@
 #include <set>
 
 #include "platform/text.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
+#include "tables/errors/message_table.h"
 
 namespace tabrix {
 namespace {

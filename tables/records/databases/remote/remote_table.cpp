@@ -5,9 +5,9 @@
 #include <limits>
 
 #include "platform/text.h"
-#include "tables/errors/errors.h"
 #include "tables/records/databases/remote/remote_table_name.h"
 #include "tables/records/databases/sql_text.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

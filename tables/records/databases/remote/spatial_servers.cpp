@@ -4,6 +4,7 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
+#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/geo/systems/coordsys_text.h"
 #include "tables/geo/systems/integer_grid.h"

@@ -1,7 +1,8 @@
-#include "tables/errors/errors.h"
+#include "tables/errors/error_list.h"
 
 #include <algorithm>
 
+#include "tables/errors/message_table.h"
 #include "tables/text/charset.h"
 
 namespace tabrix {
@@ -36,16 +37,7 @@ std::string fitText(std::string_view text, std::size_t& room) {
     return kept;
 }
 
-std::string describe(int id, std::string_view subject) {
-    std::string text = "Table error " + std::to_string(id);
-    if (!subject.empty()) text.append(": ").append(subject);
-    return text;
-}
-
 }  // namespace
-
-TableError::TableError(int id, std::string_view subject, std::optional<FileCause> cause)
-    : std::runtime_error(describe(id, subject)), id_(id), subject_(subject), cause_(std::move(cause)) {}
 
 void PushError(int id, std::string_view firstText, std::string_view secondText, int severity) {
     std::vector<ErrorEntry>& entries = errorList.entries;
@@ -63,7 +55,7 @@ void PushError(int id, std::string_view firstText, std::string_view secondText, 
 }
 
 void PushError(const TableError& failure) {
-    PushError(failure.id(), failure.subject());
+    PushError(failure.id(), failure.subject(), failure.detail());
     const auto listed = std::ranges::find(errorList.entries, failure.id(), &ErrorEntry::id);
     if (listed != errorList.entries.end() && !listed->cause) listed->cause = failure.cause();
 }

@@ -5,21 +5,16 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "platform/door.h"
 #include "platform/file.h"
 
-/// Failures inside the table library are thrown as `TableError`, with their message id and their cause. The classes
+/// Failures of the table library are thrown as `TableError`, with their message id and their cause. The classes
 /// `Table`, `RowWriter`, `ColumnUpdate` and `TableRewrite` hand them to their callers; the operations catch them and
 /// make the one error list, of which a caller asks `TbxlGetLastError` for the first.
-///
-/// Parsers and record drivers, most of whose failures are only a reason to try something else, push an error onto that
-/// list and return their failure value. What they have pushed first is what the class above them throws. A `FileId`
-/// knows the cause when a read or write fails, and whoever pushes an error for it hands that on.
 namespace tabrix LU_DOOR {
 
-/// The message ids that the library pushes.
+/// The message ids of failures.
 namespace error {
 inline constexpr int definitionOutsideTable = 301;
 inline constexpr int notANumber = 306;
@@ -145,9 +140,12 @@ class TableError : public std::runtime_error {
 public:
     /// `subject` names the file, row or value that the failure speaks of.
     explicit TableError(int id, std::string_view subject = {}, std::optional<FileCause> cause = {});
+    /// `detail` says more of it, such as what was wanted in its place.
+    TableError(int id, std::string_view subject, std::string_view detail);
 
     int id() const { return id_; }
     const std::string& subject() const { return subject_; }
+    const std::string& detail() const { return detail_; }
     /// The failure of a file that is behind it, as far as one is known.
     const std::optional<FileCause>& cause() const { return cause_; }
     std::optional<platform::FileFailure> fileFailure() const {
@@ -160,78 +158,13 @@ public:
 private:
     int id_;
     std::string subject_;
+    std::string detail_;
     std::optional<FileCause> cause_;
 };
 
-/// Throws a `TableError` unless `succeeded`. Errors that the failed step has pushed stay in front of it.
+/// Throws a `TableError` unless `succeeded`.
 inline void require(bool succeeded, int id, std::string_view subject = {}) {
     if (!succeeded) throw TableError(id, subject);
 }
-
-/// What `ThrowFatalError` throws while the trap is on.
-class FatalError : public std::runtime_error {
-public:
-    using std::runtime_error::runtime_error;
-};
-
-inline constexpr int errorSeverity = 4;
-
-struct ErrorEntry {
-    int severity = 0;
-    int id = 0;  ///< -1 marks the end of a group.
-    std::string firstText;
-    std::string secondText;
-    std::optional<FileCause> cause{};
-};
-
-/// Adds an error. An id stands once in the list, with its highest severity and the texts of its first push. The list
-/// holds 30 errors and 9000 bytes of texts; what doesn't fit is lost.
-void PushError(int id, std::string_view firstText = {}, std::string_view secondText = {}, int severity = errorSeverity);
-void PushError(const TableError& failure);
-
-/// Adds a general error only when the list is empty, so that a more precise one wins.
-void pushErrorUnlessListed(int id, std::string_view firstText = {}, std::optional<FileCause> cause = {});
-
-void ClearErrors();
-int ErrorCount();
-bool IsErrorPending(int id);
-/// The id of the first error, 0 when there is none.
-int LastErrorId();
-const std::vector<ErrorEntry>& pendingErrors();
-
-/// Ends the group of errors pushed so far; `FormatPendingErrors` stops there.
-void CloseErrorGroup();
-
-/// Remembers the state of the error list, so that a step can tell whether it failed and take back its own errors.
-class ErrorMark {
-public:
-    ErrorMark();
-
-    /// True when anything was pushed since the mark, even an id that was listed already.
-    bool pushedSince() const;
-    /// Drops what was pushed since the mark and keeps what stood before.
-    void dropErrors() const;
-
-private:
-    std::size_t entries_;
-    std::uint64_t pushes_;
-    bool lost_;
-};
-
-/// `pattern` with "^0" and "^1" replaced by the entry's texts and "^^" by one caret.
-std::string FormatErrorEntry(const ErrorEntry& entry, std::string_view pattern);
-/// The texts of the first group of pending errors, each followed by a blank; shorter than `size`.
-std::string FormatPendingErrors(std::size_t size);
-/// Turns the pending errors into a fatal failure while the trap is on; with the trap off they stay listed.
-void RaisePendingErrors();
-
-/// Throws `FatalError` while the trap is on, which the running operation reports as 479; returns while it is off.
-void ThrowFatalError(std::string_view message);
-bool isErrorTrapOn();
-void setErrorTrap(bool on);
-
-/// The fixed text of a message id. An id without one is a fatal failure and gives the empty text.
-const char* GetMessageText(int id);
-bool IsMessageId(int id);
 
 }  // namespace tabrix

@@ -1,0 +1,21 @@
+#include "tables/table_error.h"
+
+namespace tabrix {
+namespace {
+
+std::string describe(int id, std::string_view subject) {
+    std::string text = "Table error " + std::to_string(id);
+    if (!subject.empty()) text.append(": ").append(subject);
+    return text;
+}
+
+}  // namespace
+
+TableError::TableError(int id, std::string_view subject, std::optional<FileCause> cause)
+    : std::runtime_error(describe(id, subject)), id_(id), subject_(subject), cause_(std::move(cause)) {}
+
+TableError::TableError(int id, std::string_view subject, std::string_view detail) : TableError(id, subject) {
+    detail_ = detail;
+}
+
+}  // namespace tabrix
