@@ -133,7 +133,7 @@ CodePage::CodePage(int number, std::unique_ptr<Converter> converter)
         bytes_[value] = {.unicode = character,
                          .upper = singleByteOf(towupper_l(character, unicodeLocale())),
                          .lower = singleByteOf(towlower_l(character, unicodeLocale())),
-                         .letter = iswalpha_l(character, unicodeLocale()) != 0,
+                         .letter = platform::isLetter(character),
                          .lead = converter_->isLead(std::uint8_t(value))};
     }
 }
@@ -217,6 +217,10 @@ std::string CodePage::lower(std::string_view text) const {
 
 int CodePage::compareNoCase(std::string_view a, std::string_view b) const {
     return lower(a).compare(lower(b));
+}
+
+bool isLetter(char16_t character) {
+    return iswalpha_l(character, unicodeLocale()) != 0;
 }
 
 }  // namespace platform

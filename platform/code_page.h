@@ -70,4 +70,7 @@ std::u16string utf8ToUtf16(std::string_view text);
 std::string utf16ToUtf8(std::u16string_view text);
 bool isUtf8(std::string_view text);
 
+/// Whether a character is a letter of any script.
+bool isLetter(char16_t character);
+
 }  // namespace platform

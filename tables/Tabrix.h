@@ -10,5 +10,7 @@
 #include "tables/geo/records.h"
 #include "tables/open_table.h"
 #include "tables/operations.h"
+#include "tables/syntax/identifiers.h"
 #include "tables/table_error.h"
+#include "tables/values/field_limits.h"
 #include "tables/values/row_text.h"

@@ -124,6 +124,9 @@ inline constexpr int notATable = 1934;
 inline constexpr int queryTable = 1937;
 inline constexpr int changedMeanwhile = 1938;
 inline constexpr int systemsApart = 1939;
+inline constexpr int emptyText = 1940;
+inline constexpr int noPlainText = 1941;
+inline constexpr int noTables = 1942;
 inline constexpr int badMetadataText = 1999;
 }  // namespace error
 

@@ -4,10 +4,7 @@
 #include <vector>
 
 #include "desk/data/host_error.h"
-#include "tables/geo/systems/coord_transform.h"
-#include "tables/geo/systems/coordsys_clause.h"
-#include "tables/geo/systems/coordsys_text.h"
-#include "tables/geo/systems/distance.h"
+#include "tables/geo/systems.h"
 
 namespace desk {
 

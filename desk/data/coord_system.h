@@ -7,8 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "tables/geo/systems/coordsys_context.h"
-#include "tables/geo/systems/units.h"
+#include "tables/geo/systems.h"
 
 namespace desk {
 

@@ -1,6 +1,6 @@
 #include "desk/data/object_set.h"
 
-#include "tables/geo/systems/integer_grid.h"
+#include "tables/geo/objects.h"
 
 namespace desk {
 namespace {

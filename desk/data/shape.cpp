@@ -4,8 +4,7 @@
 
 #include "desk/data/host_error.h"
 #include "platform/code_page.h"
-#include "tables/geo/objects/object_shapes.h"
-#include "tables/geo/systems/integer_grid.h"
+#include "tables/geo/objects.h"
 
 namespace desk {
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "desk/data/coord_system.h"
-#include "tables/geo/objects/map_object.h"
+#include "tables/geo/objects.h"
 
 namespace desk {
 

@@ -6,8 +6,7 @@
 #include <vector>
 
 #include "desk/data/object_set.h"
-#include "tables/text/charset.h"
-#include "tables/values/field_info.h"
+#include "tables/Tabrix.h"
 
 namespace desk {
 

@@ -63,6 +63,9 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::worksheetProtected: return "It is protected by a password.";
         case error::emptyRange: return "It has no cells.";
         case error::rangeTooWide: return "It has no cells, or more than 250 columns.";
+        case error::emptyText: return "It is empty.";
+        case error::noPlainText: return "It is no plain text. Save it as CSV in UTF-8.";
+        case error::noTables: return "It has no tables.";
         case error::databaseFailure: return failure.subject();
         case error::indexDamaged: return "Its index is damaged. Delete its .IND file to have the index built anew.";
         case error::alreadyOpen:

@@ -6,7 +6,7 @@
 #include "platform/file_set.h"
 #include "platform/path.h"
 #include "tables/Tabrix.h"
-#include "tables/geo/objects/object_exchange.h"
+#include "tables/geo/objects.h"
 #include "tables/row_writer.h"
 #include "tables/table_rewrite.h"
 

@@ -3,7 +3,7 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/text.h"
-#include "tables/geo/systems/projection_list.h"
+#include "tables/geo/systems.h"
 
 namespace desk {
 namespace {

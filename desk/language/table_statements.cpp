@@ -4,7 +4,7 @@
 #include "desk/language/interchange_file.h"
 #include "desk/language/statements.h"
 #include "platform/path.h"
-#include "tables/syntax/identifiers.h"
+#include "tables/Tabrix.h"
 
 namespace desk {
 namespace {

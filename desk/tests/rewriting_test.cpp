@@ -5,7 +5,7 @@
 #include "platform/file.h"
 #include "platform/path.h"
 #include "tables/definition/definition.h"
-#include "tables/geo/objects/object_exchange.h"
+#include "tables/geo/objects.h"
 #include "tables/records/native_data_file.h"
 
 namespace desk {

@@ -1,9 +1,9 @@
-#include "desk/data/foreign_tables.h"
 #include "desk/tests/desk_fixture.h"
 #include "gridfile/tests/test_grids.h"
 #include "platform/file.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
+#include "tables/foreign_files.h"
 
 namespace desk {
 namespace {
@@ -107,7 +107,7 @@ TEST_F(Tables, ASelectionIsCopiedByWayOfAQuery) {
 }
 
 TEST_F(Tables, ACopyLacksTheNumbersThatAnotherProgramHasLeftOut) {
-    open(definitionOfForeignTable(folder.write("wells.csv", "id,depth\n1,\n,2.5\n3,0\n")));
+    open(tabrix::defineForeignFile(folder.write("wells.csv", "id,depth\n1,\n,2.5\n3,0\n")).tabPath);
     EXPECT_EQ(desk.session.tables.byName("wells")->column(1).text(2), "");
     run("Commit Table wells As " + quotedPath("copy.tab"));
     tabrix::Table copy = tabrix::Table::open(folder.path("copy.tab"));
@@ -128,33 +128,30 @@ TEST_F(Tables, TextsOfOtherCountriesKeepTheirNumbersAndLetters) {
         {"場所,高さ\n東京,3\n", "高さ", "東京", "3"},
     };
     for (const auto& [text, title, place, height] : cases) {
-        std::string notice;
-        open(definitionOfForeignTable(folder.write("places.csv", text), {}, &notice));
+        const tabrix::ForeignDefinition definition = tabrix::defineForeignFile(folder.write("places.csv", text));
+        open(definition.tabPath);
         run("Commit Table places As " + quotedPath("copy.tab") + " Close Table places");
         open(folder.path("copy.tab"));
         const TableRef copy = desk.session.tables.byName("copy");
         EXPECT_EQ(copy->column(1).text(1) + ' ' + copy->column(2).name() + ' ' + copy->column(2).text(1),
                   place + ' ' + title + ' ' + height);
-        EXPECT_EQ(notice, "");
+        EXPECT_FALSE(definition.lacksLetters);
         run("Close Table copy");
         platform::removeFile(platform::resolvePath(folder.path("places.tab")));
     }
-    std::string notice;
     const std::string mixed = folder.write("mixed.csv", "Łódź,Москва,Αθήνα\n");
-    definitionOfForeignTable(mixed, {}, &notice);
-    EXPECT_THAT(notice, HasSubstr("mixed.csv"));
-    definitionOfForeignTable(mixed, {}, &(notice = ""));
-    EXPECT_EQ(notice, "") << "it was said before";
+    EXPECT_TRUE(tabrix::defineForeignFile(mixed).lacksLetters);
+    EXPECT_FALSE(tabrix::defineForeignFile(mixed).lacksLetters) << "it was said before";
 }
 
 TEST_F(Tables, ATextKeepsLettersThatComeLater) {
     const std::string path = folder.write("places.csv", "place,depth\nBonn,1\n");
-    const std::string tabPath = definitionOfForeignTable(path);
+    const std::string tabPath = tabrix::defineForeignFile(path).tabPath;
     std::string definition = folder.read("places.TAB");
     definition.replace(definition.find("depth Smallint"), 5, "Level");
     folder.write("places.TAB", definition);
     folder.write("places.csv", "place,depth\nBonn,1\nŁódź,2\n");
-    open(definitionOfForeignTable(path));
+    open(tabrix::defineForeignFile(path).tabPath);
     const TableRef table = desk.session.tables.byName("places");
     EXPECT_EQ(table->column(1).text(2) + ' ' + table->column(2).name(), "Łódź Level");
 }
@@ -170,7 +167,7 @@ TEST_F(Tables, ATextWithAnotherDelimiterIsReadAnew) {
     };
     for (const auto& [text, columnCount] : cases) {
         folder.write("wells.csv", text);
-        open(definitionOfForeignTable(path));
+        open(tabrix::defineForeignFile(path).tabPath);
         EXPECT_EQ(eval("TableInfo(0,4)"), std::to_string(columnCount)) << text;
         run("Close Table TableInfo(0,1)");
     }
@@ -183,7 +180,7 @@ TEST_F(Tables, ATextThatGotOrLostItsTitlesKeepsItsFirstRow) {
                                                          {"2023;2024\n1;2,5\n", "_COL1=2023 _COL2=2024"},
                                                          {"x;depth\n7;8\n", "x=7 depth=8"}};
     for (const auto& [text, firstRow] : cases) {
-        open(definitionOfForeignTable(folder.write("wells.csv", text)));
+        open(tabrix::defineForeignFile(folder.write("wells.csv", text)).tabPath);
         const TableRef table = desk.session.tables.byName("wells");
         EXPECT_EQ(table->column(1).name() + '=' + table->column(1).text(1) + ' ' + table->column(2).name() + '=' +
                       table->column(2).text(1),

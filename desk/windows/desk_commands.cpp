@@ -3,7 +3,6 @@
 #include <QPainter>
 #include <algorithm>
 
-#include "desk/data/foreign_tables.h"
 #include "desk/data/host_error.h"
 #include "desk/data/table_failures.h"
 #include "desk/language/interpreter.h"
@@ -18,6 +17,7 @@
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/message_box.h"
+#include "tables/foreign_files.h"
 #include "tables/strangers.h"
 
 namespace desk {
@@ -32,8 +32,8 @@ const char* nameOf(Operand operand) {
 constexpr const char* interchangeExtension = ".kvf";
 
 /// The kinds of files that open without a .tab.
-std::vector<FileKind> kindsOfData() {
-    std::vector<FileKind> kinds = foreignFileKinds();
+std::vector<tabrix::ForeignKind> kindsOfData() {
+    std::vector<tabrix::ForeignKind> kinds = tabrix::foreignKinds();
     kinds.push_back({"Interchange files", {interchangeExtension}});
     return kinds;
 }
@@ -147,40 +147,42 @@ void DeskCommands::openAndShow(const std::string& path) {
 TableRef DeskCommands::openFile(const std::string& path) {
     const bool exists = platform::fileExists(path);
     const bool isInterchange = platform::hasExtension(path, interchangeExtension);
-    if (!exists && (isInterchange || isForeignTableFile(path))) {
+    if (!exists && (isInterchange || tabrix::isForeignFile(path))) {
         throw HostError("The file " + inQuotes(path) + " does not exist.");
     }
-    if (isForeignTableFile(path)) return openForeignTable(path);
+    if (tabrix::isForeignFile(path)) return openForeignTable(path);
 
     if (isInterchange) {
         const platform::ui::WaitCursor waiting;
-        runStatements(session_,
-                      "Import " + platform::hostText(path) + " Into " + platform::hostText(freeTablePathBeside(path)));
+        runStatements(session_, "Import " + platform::hostText(path) + " Into " +
+                                    platform::hostText(tabrix::freeTablePathBeside(path)));
         return session_.tables.byNumber(0);
     }
     if (exists && !platform::fileExists(tablePathFor(gridfile::rasterTablePath(path)))) throw unopenable(path);
-    return openCancellably(path, bytesReadToOpen(path), [&] { return session_.tables.open(path); });
+    return openCancellably(path, tabrix::bytesReadToOpen(path), [&] { return session_.tables.open(path); });
 }
 
 TableRef DeskCommands::openForeignTable(const std::string& path) {
     TableRef table;
-    std::string notice;
+    tabrix::ForeignDefinition definition;
     explainingFailures(path, "opened", [&] {
         const std::vector<std::string> names =
-            isDatabaseFile(path) ? tablesInDatabase(path) : std::vector{std::string()};
+            tabrix::isDatabaseFile(path) ? tabrix::tablesInDatabase(path) : std::vector{std::string()};
         const auto chosen = names.size() == 1 ? names.front() : chooseDatabaseTable(path, names);
         if (!chosen) return;
-        const bool isKnown = findDefinition(path, *chosen).has_value();
-        std::string tabPath;
-        table = openCancellably(path, bytesReadToOpen(path, isKnown), [&] {
-            tabPath = definitionOfForeignTable(path, *chosen, &notice);
-            return session_.tables.open(tabPath);
+        const bool isKnown = tabrix::findDefinition(path, *chosen).has_value();
+        table = openCancellably(path, tabrix::bytesReadToOpen(path, isKnown), [&] {
+            definition = tabrix::defineForeignFile(path, *chosen);
+            return session_.tables.open(definition.tabPath);
         });
-        if (table) return;
-        notice.clear();
-        if (!isKnown && !tabPath.empty()) platform::removeFile(tabPath);
+        if (!table && !isKnown && !definition.tabPath.empty()) platform::removeFile(definition.tabPath);
     });
-    if (!notice.empty()) platform::ui::messageBox({.text = platform::ui::toQt(notice)});
+    if (table && definition.lacksLetters) {
+        const std::string notice =
+            inQuotes(platform::fileNameOf(path)) +
+            " has letters that no character set of tables holds together. Some of them read as \"_\".";
+        platform::ui::messageBox({.text = platform::ui::toQt(notice)});
+    }
     return table;
 }
 

@@ -4,7 +4,7 @@
 
 #include "engines/geometry/predicates.h"
 #include "gridfile/format/lattice.h"
-#include "tables/geo/systems/plane.h"
+#include "tables/geo/records.h"
 
 namespace contour {
 

@@ -9,7 +9,7 @@
 
 #include "gridfile/format/clause_bounds.h"
 #include "spatial/coordinates/shapes.h"
-#include "tables/geo/systems/coord_transform.h"
+#include "tables/geo/systems.h"
 
 namespace spatial {
 

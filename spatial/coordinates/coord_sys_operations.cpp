@@ -6,7 +6,7 @@
 #include "spatial/operation.h"
 #include "spatial/system/loaded_modules.h"
 #include "tables/Tabrix.h"
-#include "tables/geo/systems/units.h"
+#include "tables/geo/systems.h"
 
 namespace spatial {
 namespace {

@@ -3,8 +3,7 @@
 #include <cmath>
 
 #include "spatial/operation.h"
-#include "tables/geo/systems/distance.h"
-#include "tables/geo/systems/units.h"
+#include "tables/geo/systems.h"
 
 namespace spatial {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "spatial/export/formats.h"
 #include "spatial/grids/class_list.h"
-#include "tables/values/row_text.h"
+#include "tables/Tabrix.h"
 
 namespace spatial {
 namespace {

@@ -11,7 +11,7 @@
 #include "spatial/export/formats.h"
 #include "spatial/grids/bands.h"
 #include "spatial/operation.h"
-#include "tables/geo/systems/units.h"
+#include "tables/geo/systems.h"
 
 namespace spatial {
 namespace {

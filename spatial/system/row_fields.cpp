@@ -4,7 +4,7 @@
 
 #include "platform/numbers.h"
 #include "spatial/operation.h"
-#include "tables/values/row_text.h"
+#include "tables/Tabrix.h"
 
 namespace spatial {
 namespace {

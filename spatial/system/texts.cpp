@@ -1,4 +1,4 @@
-#include "spatial/system/texts.h"
+#include "spatial/texts.h"
 
 #include "spatial/vkSpatial.h"
 

@@ -7,7 +7,7 @@
 
 #include "gridfile/format/storage_tolerance.h"
 #include "platform/parallel.h"
-#include "tables/geo/systems/units.h"
+#include "tables/geo/systems.h"
 
 namespace spatial {
 namespace {

@@ -10,7 +10,7 @@
 #include "spatial/grids/new_grid.h"
 #include "spatial/operation.h"
 #include "spatial/terrain/view_field.h"
-#include "tables/geo/systems/units.h"
+#include "tables/geo/systems.h"
 
 namespace spatial {
 namespace {

@@ -6,7 +6,7 @@
 #include "engines/analysis/result_table.h"
 #include "engines/geometry/rings/region_plan.h"
 #include "platform/numbers.h"
-#include "tables/values/field_limits.h"
+#include "tables/Tabrix.h"
 
 namespace demograph {
 namespace {

@@ -7,7 +7,7 @@
 #include "engines/analysis/plain_status.h"
 #include "engines/analysis/potfunc/ring_points.h"
 #include "engines/analysis/region_table.h"
-#include "tables/geo/systems/coord_transform.h"
+#include "tables/geo/systems.h"
 
 namespace potfunc {
 namespace {

@@ -4,7 +4,7 @@
 #include "engines/tin/tests/engine_fixture.h"
 #include "platform/numbers.h"
 #include "spatial/vkSpatial.h"
-#include "tables/records/table_data.h"
+#include "tables/Tabrix.h"
 #include "tables/row_writer.h"
 
 namespace tin {

@@ -4,7 +4,7 @@
 #include <iterator>
 
 #include "platform/text.h"
-#include "spatial/system/texts.h"
+#include "spatial/texts.h"
 #include "ui/frame/session/dictionary.h"
 #include "ui/frame/session/messages.h"
 

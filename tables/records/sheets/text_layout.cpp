@@ -1,21 +1,19 @@
-#include "desk/data/text_layout.h"
+#include "tables/records/sheets/text_layout.h"
 
-#include <QChar>
 #include <algorithm>
 #include <vector>
 
-#include "desk/data/table_failures.h"
 #include "platform/file.h"
+#include "platform/path.h"
 #include "platform/text.h"
 #include "tables/reading_watch.h"
 #include "tables/records/sheets/delimited_line.h"
 #include "tables/syntax/identifiers.h"
+#include "tables/table_error.h"
 #include "tables/values/number_text.h"
 
-namespace desk {
+namespace tabrix {
 namespace {
-
-using tabrix::CharsetId;
 
 /// The lines that a text begins with, without empty ones.
 std::vector<std::string> firstLinesOf(const std::string& path) {
@@ -49,10 +47,10 @@ std::ptrdiff_t linesSplitBy(char delimiter, const std::vector<std::string>& line
 std::optional<bool> holdsNumbers(std::string_view line, char delimiter) {
     bool hasNumbers = false;
     bool hasWords = false;
-    tabrix::DelimitedLine columns(line, delimiter);
+    DelimitedLine columns(line, delimiter);
     while (const auto column = columns.NextDelimitedToken()) {
-        const std::string text = tabrix::UnquoteText(*column);
-        if (!platform::trimmed(text).empty()) (tabrix::numberOfCell(text) ? hasNumbers : hasWords) = true;
+        const std::string text = UnquoteText(*column);
+        if (!platform::trimmed(text).empty()) (numberOfCell(text) ? hasNumbers : hasWords) = true;
     }
     return hasNumbers && hasWords ? std::nullopt : std::optional(!hasWords);
 }
@@ -82,8 +80,7 @@ std::u16string foreignLettersOf(const std::string& path) {
     const auto isAscii = [](char c) { return (c & 0x80) == 0; };
     for (std::string line; file.readLine(line);) {
         if (const std::uint64_t bytes = file.position() - reported; bytes >= reportedBytes) {
-            if (!tabrix::ReadingWatch::goesOnAfter(static_cast<std::int64_t>(bytes)))
-                throw refusal(path, "opened", "Its reading was cancelled.");
+            require(ReadingWatch::goesOnAfter(static_cast<std::int64_t>(bytes)), error::dataFileUnusable, path);
             reported += bytes;
         }
         if (std::ranges::all_of(line, isAscii)) continue;
@@ -92,7 +89,7 @@ std::u16string foreignLettersOf(const std::string& path) {
     }
     std::u16string letters;
     for (std::size_t c = 0x80; c < found.size(); ++c) {
-        if (found[c] && QChar(char16_t(c)).isLetter()) letters += char16_t(c);
+        if (found[c] && platform::isLetter(char16_t(c))) letters += char16_t(c);
     }
     return letters;
 }
@@ -100,7 +97,7 @@ std::u16string foreignLettersOf(const std::string& path) {
 /// How many of the letters a character set lacks.
 std::ptrdiff_t lettersMissingIn(CharsetId charset, const std::u16string& letters) {
     return std::ranges::count_if(letters, [charset](char16_t letter) {
-        return !tabrix::Utf8ToCharsetText(platform::utf16ToUtf8({&letter, 1}), charset);
+        return !Utf8ToCharsetText(platform::utf16ToUtf8({&letter, 1}), charset);
     });
 }
 
@@ -108,9 +105,8 @@ std::ptrdiff_t lettersMissingIn(CharsetId charset, const std::u16string& letters
 
 TextLayout guessTextLayout(const std::string& path) {
     const std::vector<std::string> lines = firstLinesOf(path);
-    if (lines.empty()) throw refusal(path, "opened", "It is empty.");
-    if (lines.front().find('\0') != std::string::npos)
-        throw refusal(path, "opened", "It is no plain text. Save it as CSV in UTF-8.");
+    require(!lines.empty(), error::emptyText, path);
+    require(lines.front().find('\0') == std::string::npos, error::noPlainText, path);
     TextLayout layout{.delimiter = delimiterOf(lines)};
     layout.hasTitles = holdsNumbers(lines.front(), layout.delimiter) != true;
     layout.letters = charsetFor(path);
@@ -120,9 +116,9 @@ TextLayout guessTextLayout(const std::string& path) {
 LetterSet charsetFor(const std::string& path, CharsetId preferred) {
     const std::u16string letters = foreignLettersOf(path);
     LetterSet best{preferred, lettersMissingIn(preferred, letters)};
-    for (int number = 0; number < tabrix::charsetCount && best.missing > 0; ++number) {
-        const CharsetId charset = *tabrix::CharsetFromNumber(number);
-        if (!tabrix::GetCharsetName(charset).starts_with("Windows")) continue;
+    for (int number = 0; number < charsetCount && best.missing > 0; ++number) {
+        const CharsetId charset = *CharsetFromNumber(number);
+        if (!GetCharsetName(charset).starts_with("Windows")) continue;
         const std::ptrdiff_t missing = lettersMissingIn(charset, letters);
         if (missing < best.missing) best = {charset, missing};
     }
@@ -140,4 +136,4 @@ std::optional<bool> beginsWithTitles(const std::string& path, char delimiter) {
     return numbers ? std::optional(!*numbers) : std::nullopt;
 }
 
-}  // namespace desk
+}  // namespace tabrix

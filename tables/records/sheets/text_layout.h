@@ -6,11 +6,11 @@
 
 #include "tables/text/charset.h"
 
-namespace desk {
+namespace tabrix {
 
 /// The character set in which a text's letters are kept, and how many different ones it lacks.
 struct LetterSet {
-    tabrix::CharsetId charset = tabrix::CharsetId::WindowsLatin1;
+    CharsetId charset = CharsetId::WindowsLatin1;
     std::ptrdiff_t missing = 0;
 };
 
@@ -21,13 +21,13 @@ struct TextLayout {
     LetterSet letters{};
 };
 
-/// Looks at the first lines for the delimiter and at all lines for the character set. Throws HostError for an empty
+/// Looks at the first lines for the delimiter and at all lines for the character set. Throws `TableError` for an empty
 /// file and for one that is no plain text.
 TextLayout guessTextLayout(const std::string& path);
 
 /// Of a text in UTF-8 the preferred set if it has all letters, else the first that has, else the one that lacks fewest.
 /// Of any other the preferred one.
-LetterSet charsetFor(const std::string& path, tabrix::CharsetId preferred = tabrix::CharsetId::WindowsLatin1);
+LetterSet charsetFor(const std::string& path, CharsetId preferred = CharsetId::WindowsLatin1);
 
 /// Whether another delimiter parts more of the file's first lines than this one, which was right for an older file.
 bool isOutdated(char delimiter, const std::string& path);
@@ -35,4 +35,4 @@ bool isOutdated(char delimiter, const std::string& path);
 /// Whether a text's first line holds no numbers, as titles do; nothing when it holds both, as titles and rows may.
 std::optional<bool> beginsWithTitles(const std::string& path, char delimiter);
 
-}  // namespace desk
+}  // namespace tabrix

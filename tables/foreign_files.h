@@ -1,5 +1,3 @@
-// Data files that other programs have written: delimited texts, dBASE files, worksheets and Access databases. The table
-// library opens one through a .tab that describes it. Failures throw HostError, which names the file.
 #pragma once
 
 #include <cstdint>
@@ -7,17 +5,21 @@
 #include <string>
 #include <vector>
 
-namespace desk {
+#include "platform/door.h"
 
-struct FileKind {
+/// Data files that other programs have written: delimited texts, dBASE files, worksheets and Access databases. Each
+/// opens through a .tab that describes it. Failures throw `TableError`.
+namespace tabrix LU_DOOR {
+
+struct ForeignKind {
     std::string name;                     ///< "Delimited text"
     std::vector<std::string> extensions;  ///< ".csv", ".txt"
 };
 
 /// All such kinds, as the user chooses among them.
-std::vector<FileKind> foreignFileKinds();
+std::vector<ForeignKind> foreignKinds();
 /// Whether a file is of such a kind, by its extension.
-bool isForeignTableFile(const std::string& path);
+bool isForeignFile(const std::string& path);
 bool isDatabaseFile(const std::string& path);
 
 /// The names of a database's tables, in UTF-8.
@@ -26,10 +28,14 @@ std::vector<std::string> tablesInDatabase(const std::string& path);
 /// The .tab beside the file that names it, and in a database that table.
 std::optional<std::string> findDefinition(const std::string& path, const std::string& databaseTable = {});
 
-/// The same. When there is none it is written, as it is anew for a text that has got another delimiter. `notice` then
-/// gets what the user should hear of, which is rarely anything.
-std::string definitionOfForeignTable(const std::string& path, const std::string& databaseTable = {},
-                                     std::string* notice = nullptr);
+struct ForeignDefinition {
+    std::string tabPath;
+    /// Whether the text was found to have letters that no character set of tables holds together. Some read as "_".
+    bool lacksLetters = false;
+};
+
+/// The .tab for the file. When there is none it is written, as it is anew for a text that has got another delimiter.
+ForeignDefinition defineForeignFile(const std::string& path, const std::string& databaseTable = {});
 
 /// How many bytes of text are read until a table is open, from its data file, which may not have a .tab yet, or from
 /// its .tab. 0 for one whose data is no text.
@@ -39,4 +45,4 @@ std::uint64_t bytesReadToOpen(const std::string& path, bool hasDefinition = true
 /// belongs to another table or to a grid.
 std::string freeTablePathBeside(const std::string& path, const std::string& part = {});
 
-}  // namespace desk
+}  // namespace tabrix

@@ -1,0 +1,209 @@
+#include "tables/foreign_files.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "platform/file.h"
+#include "platform/file_set.h"
+#include "platform/file_stamp.h"
+#include "platform/path.h"
+#include "platform/text.h"
+#include "tables/definition/registration.h"
+#include "tables/errors/export_frame.h"
+#include "tables/files/table_names.h"
+#include "tables/open_table.h"
+#include "tables/records/databases/access_engine.h"
+#include "tables/records/sheets/sheet_table.h"
+#include "tables/records/sheets/text_layout.h"
+
+namespace tabrix {
+namespace {
+
+struct Ending {
+    const char* extension;
+    TableDataType type;
+    std::string_view kind;  ///< Those of one kind stand together.
+};
+
+constexpr Ending endings[] = {
+    {".csv", TableDataType::Ascii, "Delimited text"},     {".txt", TableDataType::Ascii, "Delimited text"},
+    {".dbf", TableDataType::Dbf, "dBASE files"},          {".xls", TableDataType::Xls, "Early worksheets"},
+    {".wks", TableDataType::Wks, "Early worksheets"},     {".wk1", TableDataType::Wks, "Early worksheets"},
+    {".wk3", TableDataType::Wks, "Early worksheets"},     {".mdb", TableDataType::Access, "Access databases"},
+    {".accdb", TableDataType::Access, "Access databases"}};
+
+TableDataType typeOfFile(const std::string& path) {
+    const auto* found =
+        std::ranges::find_if(endings, [&](const Ending& each) { return platform::hasExtension(path, each.extension); });
+    return found == std::end(endings) ? TableDataType::None : found->type;
+}
+
+/// A name with letters that the current set lacks stays in UTF-8, under which it is found too.
+std::string storedName(const std::string& databaseTable) {
+    return Utf8ToCharsetText(databaseTable, CurrentCharset()).value_or(databaseTable);
+}
+
+/// How the file is to be read, as far as it shows that itself.
+TypeClause guessedClause(const std::string& path, const std::string& databaseTable, bool& lacksLetters) {
+    const TableDataType type = typeOfFile(path);
+    TypeClause clause{.type = type, .options = InitTypeOptions(type)};
+    if (auto* text = std::get_if<DelimitedOptions>(&clause.options)) {
+        const TextLayout layout = guessTextLayout(path);
+        *text = {.charset = layout.letters.charset, .delimiter = layout.delimiter, .titles = layout.hasTitles};
+        lacksLetters = layout.letters.missing > 0;
+    } else if (auto* sheet = std::get_if<WorksheetOptions>(&clause.options)) {
+        *sheet = SheetTable(type, platform::readWholeFile(path), path, "").guessOptions();
+    } else if (auto* database = std::get_if<AccessOptions>(&clause.options)) {
+        database->tableName = storedName(databaseTable);
+    }
+    return clause;
+}
+
+void describe(const std::string& path, const std::string& databaseTable, ForeignDefinition& definition) {
+    throwing([&] {
+        const TypeClause clause = guessedClause(path, databaseTable, definition.lacksLetters);
+        definition.tabPath = NormalisePath(ChangeExtensionByKind(definition.tabPath, FileKind::Tab));
+        require(!isInUseForRegistration(definition.tabPath, path, clause.type), error::fileInUse, path);
+        RegisterTableFile(definition.tabPath, NormalisePath(path), clause);
+    });
+}
+
+bool namesFile(const std::string& tabPath, const std::string& path, const std::string& databaseTable) {
+    try {
+        const TableDefinition definition = ReadDefinition(tabPath);
+        const auto* database = std::get_if<AccessOptions>(&definition.data.options);
+        return platform::isSameFile(dataPathOf(definition, tabPath), path) &&
+               (!database || EqualTextNoCase(database->tableName, storedName(databaseTable)));
+    } catch (const TableError&) {
+        return false;  // a raster, a view or something damaged
+    }
+}
+
+/// Has the definition of a text name another character set, and keeps all else that it says.
+void changeCharset(TableDefinition definition, CharsetId charset, const std::string& tabPath) {
+    const auto convert = [&](std::string& name) { ConvertStringInPlace(name, definition.charset, charset); };
+    convert(definition.description);
+    for (FieldRecord& field : definition.fields) convert(field.name);
+    for (FileColumn& column : definition.fileLayout.columns) convert(column.name);
+    std::get<DelimitedOptions>(definition.data.options).charset = definition.charset = charset;
+    WriteTableDefinition(definition, tabPath);
+}
+
+/// Whether a text has lost its titles, so that its first row would be taken for them, or has got some. Titles that were
+/// numbers from the start, such as years, have become names like "_2001".
+bool hasOtherTitles(const TableDefinition& definition, const std::string& path) {
+    const auto& text = std::get<DelimitedOptions>(definition.data.options);
+    const std::vector<FileColumn>& columns = definition.fileLayout.columns;
+    const auto isWord = [](const FileColumn& column) { return !column.name.starts_with('_'); };
+    const auto isText = [](const FileColumn& column) { return column.type.starts_with("Char"); };
+    const std::optional<bool> hasTitles = columns.empty() ? std::nullopt : beginsWithTitles(path, text.delimiter);
+    return text.titles ? hasTitles == false && std::ranges::any_of(columns, isWord)
+                       : hasTitles == true && std::ranges::none_of(columns, isText);
+}
+
+/// Lets the definition follow a text that was written anew with another delimiter, with or without titles, or with
+/// letters that its character set lacks.
+void followText(const std::string& path, ForeignDefinition& found) {
+    const std::string& tabPath = found.tabPath;
+    try {
+        const TableDefinition definition = ReadDefinition(tabPath);
+        const auto* text = std::get_if<DelimitedOptions>(&definition.data.options);
+        if (!text || platform::isReadOnly(tabPath)) return;
+        if (isOutdated(text->delimiter, path) || hasOtherTitles(definition, path)) return describe(path, {}, found);
+        const CharsetId charset = charsetFor(path, text->charset).charset;
+        if (charset != text->charset && definition.metadata.empty()) changeCharset(definition, charset, tabPath);
+    } catch (const TableError&) {
+        // In a folder that can't be written it stays as it is.
+    }
+}
+
+}  // namespace
+
+std::vector<ForeignKind> foreignKinds() {
+    std::vector<ForeignKind> kinds;
+    for (const Ending& each : endings) {
+        if (kinds.empty() || kinds.back().name != each.kind) kinds.push_back({std::string(each.kind), {}});
+        kinds.back().extensions.emplace_back(each.extension);
+    }
+    return kinds;
+}
+
+bool isForeignFile(const std::string& path) {
+    return typeOfFile(path) != TableDataType::None;
+}
+
+bool isDatabaseFile(const std::string& path) {
+    return typeOfFile(path) == TableDataType::Access;
+}
+
+std::vector<std::string> tablesInDatabase(const std::string& path) {
+    std::vector<std::string> names = openAccessEngine(path)->tableNames();
+    require(!names.empty(), error::noTables, path);
+    std::ranges::sort(names, {}, [](const std::string& name) { return platform::lowerAscii(name); });
+    return names;
+}
+
+std::optional<std::string> findDefinition(const std::string& path, const std::string& databaseTable) {
+    const LibraryUse library;
+    std::vector<std::string> candidates = platform::findFiles(platform::folderOf(path) + "*.tab");
+    std::ranges::stable_partition(candidates, [stem = platform::splitPath(path).stem](const std::string& tabPath) {
+        return platform::splitPath(tabPath).stem == stem;
+    });
+    const auto found = std::ranges::find_if(
+        candidates, [&](const std::string& tabPath) { return namesFile(tabPath, path, databaseTable); });
+    return found == candidates.end() ? std::nullopt : std::optional(*found);
+}
+
+ForeignDefinition defineForeignFile(const std::string& path, const std::string& databaseTable) {
+    const LibraryUse library;
+    ForeignDefinition definition;
+    if (const std::optional<std::string> found = findDefinition(path, databaseTable)) {
+        definition.tabPath = *found;
+        followText(path, definition);
+    } else {
+        definition.tabPath = freeTablePathBeside(path, databaseTable);
+        describe(path, databaseTable, definition);
+    }
+    return definition;
+}
+
+std::uint64_t bytesReadToOpen(const std::string& path, bool hasDefinition) {
+    constexpr int readings = 2;            // the lines are counted first
+    constexpr int readingsForLetters = 1;  // which may have changed
+    constexpr int readingsToDescribe = 2;
+    const auto sizeOf = [](const std::string& file) { return platform::FileStamp::of(file).size; };
+    if (typeOfFile(path) == TableDataType::Ascii)
+        return (readings + readingsForLetters + (hasDefinition ? 0 : readingsToDescribe)) * sizeOf(path);
+    if (!platform::hasExtension(path, ".tab")) return 0;
+    try {
+        const TableDefinition definition = ReadDefinition(path);
+        if (definition.data.type != TableDataType::Ascii) return 0;
+        return readings * sizeOf(dataPathOf(definition, path));
+    } catch (const TableError&) {
+        return 0;
+    }
+}
+
+std::string freeTablePathBeside(const std::string& path, const std::string& part) {
+    const auto isFree = [](const std::string& stem) {
+        platform::settleFiles(stem + ".tab");
+        constexpr const char* extensions[] = {".tab", ".dat", ".map", ".id", ".ind", ".aid", ".grd", ".grc"};
+        return std::ranges::none_of(
+            extensions, [&](const char* each) { return platform::fileExists(platform::resolvePath(stem + each)); });
+    };
+    const platform::PathParts parts = platform::splitPath(path);
+    // Blanks around a name are dropped, and would lead to that of another table.
+    std::string stem = parts.folder + std::string(TrimBlanks(parts.stem));
+    if (!part.empty() && !platform::equalsNoCase(part, parts.stem)) {
+        stem += '_';
+        for (const char c : part) stem += std::isalnum(static_cast<unsigned char>(c)) != 0 || (c & 0x80) != 0 ? c : '_';
+    }
+    if (isFree(stem)) return stem + ".tab";
+
+    stem += '_' + platform::lowerAscii(parts.extension.substr(1));
+    std::string numbered = stem;
+    for (int number = 2; !isFree(numbered); ++number) numbered = stem + '_' + std::to_string(number);
+    return numbered + ".tab";
+}
+
+}  // namespace tabrix
