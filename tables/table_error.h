@@ -88,7 +88,6 @@ inline constexpr int tooManyFields = 877;
 inline constexpr int rowNotWritten = 881;
 inline constexpr int tableReadOnly = 891;
 inline constexpr int emptyFileName = 905;
-inline constexpr int notComparable = 906;
 inline constexpr int serverFailure = 958;
 inline constexpr int noResultColumns = 959;
 inline constexpr int unsupportedColumnType = 960;

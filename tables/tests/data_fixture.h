@@ -10,6 +10,7 @@
 #include "harness/scratch_in_memory.h"
 #include "tables/errors/error_list.h"
 #include "tables/records/table_data.h"
+#include "tables/tests/error_of.h"
 
 namespace tabrix {
 

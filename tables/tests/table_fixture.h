@@ -5,25 +5,14 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
-#include <concepts>
 #include <map>
 
 #include "harness/scratch.h"
 #include "platform/path.h"
+#include "tables/tests/error_of.h"
 #include "tables/tests/sample_tables.h"
 
 namespace tabrix {
-
-/// The id of the `TableError` that `work` throws; 0 when it throws none.
-template <std::invocable Work>
-int errorOf(Work work) {
-    try {
-        work();
-    } catch (const TableError& failure) {
-        return failure.id();
-    }
-    return 0;
-}
 
 /// Why an operation failed; -1 when its result says that it didn't.
 inline int errorOf(int result) {

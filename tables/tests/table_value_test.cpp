@@ -153,7 +153,7 @@ TEST_F(Values, AssignmentConvertsOrSaysWhyNot) {
         TableValue target = valueOf(type, "1");
         EXPECT_EQ(AssignValue(target, source), error == 0) << ValueToText(source);
         EXPECT_EQ(ValueToText(target), result) << ValueToText(source);
-        EXPECT_EQ(takeError(), error) << ValueToText(source);
+        EXPECT_EQ(errorOf([&] { convertedValue(source, type); }), error) << ValueToText(source);
     }
 }
 
@@ -176,8 +176,7 @@ TEST_F(Values, Comparison) {
         {valueOf(Date, "20240131"), TableValue::ofInteger(1), std::nullopt},
     };
     for (const auto& [a, b, order] : cases) {
-        EXPECT_EQ(CompareValues(a, b, true), order) << ValueToText(a) << " and " << ValueToText(b);
-        EXPECT_EQ(takeError(), order ? 0 : 906);
+        EXPECT_EQ(CompareValues(a, b), order) << ValueToText(a) << " and " << ValueToText(b);
     }
 }
 

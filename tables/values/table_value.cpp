@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "tables/errors/error_list.h"
 #include "tables/table_error.h"
 #include "tables/text/charset.h"
 #include "tables/values/date_text.h"
@@ -10,26 +9,10 @@
 namespace tabrix {
 namespace {
 
-std::nullopt_t notConvertible(const TableValue& value) {
-    PushError(error::notConvertible, ValueToText(value));
-    return std::nullopt;
-}
-
-std::nullopt_t outOfRange(const TableValue& value) {
-    PushError(error::integerOutOfRange, ValueToText(value));
-    return std::nullopt;
-}
-
-template <class Result>
-std::optional<Result> orNotConvertible(std::optional<Result> result, const TableValue& value) {
-    return result ? result : notConvertible(value);
-}
-
 template <class Integer>
 std::optional<Integer> toNarrowInteger(const TableValue& value) {
     const auto wide = ValueToInt64(value);
-    if (!wide) return std::nullopt;
-    if (!std::in_range<Integer>(*wide)) return outOfRange(value);
+    if (!wide || !std::in_range<Integer>(*wide)) return std::nullopt;
     return static_cast<Integer>(*wide);
 }
 
@@ -38,10 +21,9 @@ template <class Parts>
 std::optional<Parts> toParts(const TableValue& value, std::optional<Parts> (*parse)(std::string_view),
                              std::optional<Parts> (*unpack)(std::int64_t)) {
     if (value.kind == FieldType::Empty) return Parts{};
-    if (value.kind == FieldType::Char) return value.text.empty() ? Parts{} : orNotConvertible(parse(value.text), value);
-    if (!IsNumericKind(value.kind)) return notConvertible(value);
-    const auto packed = ValueToInt64(value);
-    return packed ? orNotConvertible(unpack(*packed), value) : std::nullopt;
+    if (value.kind == FieldType::Char) return value.text.empty() ? Parts{} : parse(value.text);
+    const auto packed = IsNumericKind(value.kind) ? ValueToInt64(value) : std::nullopt;
+    return packed ? unpack(*packed) : std::nullopt;
 }
 
 template <class Member, class Result>
@@ -67,12 +49,9 @@ bool convertInto(TableValue& target, const TableValue& source) {
             return moment.has_value();
         }
         case FieldType::Empty:
-        case FieldType::HostOnly:
-            if (source.kind == target.kind) return true;
-            break;
+        case FieldType::HostOnly: return source.kind == target.kind;
         case FieldType::Memo: break;
     }
-    notConvertible(source);
     return false;
 }
 
@@ -117,7 +96,6 @@ bool IsValueTrue(const TableValue& value) {
         case FieldType::DateTime: return !DateTimeParts{value.date, value.time}.isNull();
         case FieldType::Memo: break;
     }
-    notConvertible(value);
     return false;
 }
 
@@ -130,7 +108,7 @@ std::optional<double> ValueToDouble(const TableValue& value) {
     if (value.kind == FieldType::Decimal || value.kind == FieldType::Float) return value.real + 0.0;
     if (value.kind == FieldType::Char) {
         const auto number = ParseReal(TrimBlanks(value.text));
-        if (!number) return notConvertible(value);
+        if (!number) return std::nullopt;
         return number->value + 0.0;
     }
     const auto whole = ValueToInt64(value);
@@ -153,15 +131,11 @@ std::optional<std::int64_t> ValueToInt64(const TableValue& value) {
             const std::string_view text = TrimBlanks(value.text);
             if (text.empty()) return 0;
             const auto number = ParseWholeNumber(text);
-            if (!number) return notConvertible(value);
-            if (number->clamped) return outOfRange(value);
+            if (!number || number->clamped) return std::nullopt;
             return number->value;
         }
         case FieldType::Decimal:
-        case FieldType::Float: {
-            const auto whole = RoundToInt64(value.real);
-            return whole ? whole : outOfRange(value);
-        }
+        case FieldType::Float: return RoundToInt64(value.real);
         case FieldType::Integer:
         case FieldType::Smallint:
         case FieldType::LargeInt:
@@ -172,7 +146,7 @@ std::optional<std::int64_t> ValueToInt64(const TableValue& value) {
         case FieldType::HostOnly:
         case FieldType::Memo: break;
     }
-    return notConvertible(value);
+    return std::nullopt;
 }
 
 std::optional<DateParts> ValueToDate(const TableValue& value) {
@@ -200,7 +174,14 @@ bool AssignValue(TableValue& destination, const TableValue& source) {
     return false;
 }
 
-std::optional<int> CompareValues(const TableValue& a, const TableValue& b, bool report) {
+TableValue convertedValue(const TableValue& source, FieldType kind) {
+    TableValue converted{.kind = kind};
+    if (AssignValue(converted, source)) return converted;
+    const bool isTooLarge = IsIntegerKind(kind) && ValueToDouble(source);
+    throw TableError(isTooLarge ? error::integerOutOfRange : error::notConvertible, ValueToText(source));
+}
+
+std::optional<int> CompareValues(const TableValue& a, const TableValue& b) {
     const auto either = [&](FieldType kind) { return a.kind == kind || b.kind == kind; };
     const auto bothOrText = [&](FieldType kind) {
         return either(kind) && (a.kind == b.kind || either(FieldType::Char));
@@ -212,7 +193,6 @@ std::optional<int> CompareValues(const TableValue& a, const TableValue& b, bool 
     if (IsNumericKind(a.kind) && IsNumericKind(b.kind)) return compareAs(ValueToDouble, compareReals, a, b);
     if (a.kind == FieldType::Char && b.kind == FieldType::Char) return CompareTextsSorted(a.text, b.text);
     if (either(FieldType::Logical)) return static_cast<int>(ValueToLogical(a)) - static_cast<int>(ValueToLogical(b));
-    if (report) PushError(error::notComparable);
     return std::nullopt;
 }
 

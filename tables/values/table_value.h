@@ -76,8 +76,7 @@ bool IsTrueText(std::string_view text);
 /// `IsTrueText` for a text, else `IsValueTrue`.
 bool ValueToLogical(const TableValue& value);
 
-// Conversions. Dates and times count as their packed numbers. One that fails pushes 854, or 471 for a number that
-// doesn't fit, and gives none.
+// Conversions. Dates and times count as their packed numbers. None for what can't be converted or doesn't fit.
 std::optional<double> ValueToDouble(const TableValue& value);
 std::optional<std::int16_t> ValueToInt16(const TableValue& value);
 std::optional<std::int32_t> ValueToInt32(const TableValue& value);
@@ -86,8 +85,10 @@ std::optional<DateParts> ValueToDate(const TableValue& value);
 std::optional<TimeParts> ValueToTime(const TableValue& value);
 std::optional<DateTimeParts> ValueToDateTime(const TableValue& value);
 
-/// Converts the source into the destination's kind. A failure leaves the empty value and the conversion's message.
+/// Converts the source into the destination's kind. False, with the empty value, when that can't be done.
 bool AssignValue(TableValue& destination, const TableValue& source);
+/// The source as a value of that kind. Throws 471 for a number that is too large for it, and 854 for all else.
+TableValue convertedValue(const TableValue& source, FieldType kind);
 
 /// Reads a text as a value of that kind. What doesn't parse gives the empty value, without a message; a number too
 /// large for an integer kind does too, unless it has a point or an exponent: then the nearest that fits is taken.
@@ -107,8 +108,8 @@ std::string ValueToText(const TableValue& value, int precision = -1);
 std::string ValueToDisplayText(const TableValue& value, int precision);
 void AppendDisplayText(std::string& out, const TableValue& value, int precision);
 
-/// Compares two values: -1, 0, 1, or `unordered` when just one is an empty date or time. None for kinds that can't be
-/// compared, which with `report` pushes 906. Texts compare by the sort order, reals as equal when they nearly are.
-std::optional<int> CompareValues(const TableValue& a, const TableValue& b, bool report = false);
+/// Compares two values: -1, 0, 1, or `unordered` when just one is an empty date or time. None for those that can't be
+/// compared. Texts compare by the sort order, reals as equal when they nearly are.
+std::optional<int> CompareValues(const TableValue& a, const TableValue& b);
 
 }  // namespace tabrix
