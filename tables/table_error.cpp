@@ -11,6 +11,16 @@ std::string describe(int id, std::string_view subject) {
 
 }  // namespace
 
+int errorIdOf(const platform::FileError& failure) {
+    switch (failure.cause()) {
+        case platform::FileFailure::Missing: return error::fileNotFound;
+        case platform::FileFailure::Denied:
+        case platform::FileFailure::InUse: return error::fileReadOnly;
+        case platform::FileFailure::Changed: return error::changedMeanwhile;
+        default: return error::fileNotOpened;
+    }
+}
+
 TableError::TableError(int id, std::string_view subject, std::optional<FileCause> cause)
     : std::runtime_error(describe(id, subject)), id_(id), subject_(subject), cause_(std::move(cause)) {}
 

@@ -129,6 +129,9 @@ inline constexpr int noTables = 1942;
 inline constexpr int badMetadataText = 1999;
 }  // namespace error
 
+/// The id under which a failure of a file is reported.
+int errorIdOf(const platform::FileError& failure);
+
 /// What was wrong with a file, and with which.
 struct FileCause {
     platform::FileFailure failure = platform::FileFailure::Other;

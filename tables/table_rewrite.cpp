@@ -75,7 +75,7 @@ public:
         rows_ = NativeDataFile::open(rowsFile_, AccessMode::Read);
         FileId file = RegisterFile(dataPathOf(made, tabPath));
         auto empty = NativeDataFile::open(file, AccessMode::Read);
-        require(rows_ && empty && empty->fields().size() == origins_.size(), error::dataAccessFailed, path_);
+        require(empty->fields().size() == origins_.size(), error::dataAccessFailed, path_);
 
         std::vector<NativeFieldDesc> columns = empty->fields();
         empty.reset();
@@ -87,7 +87,7 @@ public:
             digits_.push_back({column, 0, offsetOf(rows_->fields(), *origins_[column]), std::size_t(stored.length)});
         }
         for (Digits& each : digits_) each.offset = offsetOf(columns, each.column);
-        require(digits_.empty() || NativeDataFile::create(file, columns), error::dataNotCreated, path_);
+        if (!digits_.empty()) NativeDataFile::create(file, columns);
     }
 
     /// Tells which row comes next, and what is in it.
@@ -100,7 +100,6 @@ public:
     void keepDigits(std::string& record) {
         const bool isOld = olderRow_ >= 1 && olderRow_ <= rows_->recordCount();
         const char* older = isOld ? rows_->read(olderRow_) : nullptr;
-        require(older || !isOld, error::rowUnreadable, path_);
         for (const Digits& each : digits_) {
             const auto number = each.column < cells_.size() ? numberIn(cells_[each.column]) : std::nullopt;
             if (!number) continue;

@@ -26,11 +26,12 @@ protected:
     /// A dBASE file of one row from elsewhere, which begins with the number 7.
     void writeDbase(const std::string& name, const std::vector<tabrix::NativeFieldDesc>& columns) {
         tabrix::FileId file = tabrix::RegisterFile(folder.path(name));
-        ASSERT_TRUE(tabrix::NativeDataFile::create(file, columns));
+        tabrix::NativeDataFile::create(file, columns);
         const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
         std::string record = " 7memo";
         record.resize(data->recordLength(), ' ');
-        ASSERT_TRUE(data->append(record.data()) && data->close());
+        data->append(record.data());
+        data->close();
     }
 
     std::string define(const std::string& clauses, const std::string& ending = "") {
@@ -220,9 +221,10 @@ TEST_F(Rewriting, KeepsEveryDigit) {
         "123456.789012345678901234";
     {
         tabrix::FileId file = tabrix::RegisterFile(folder.path("t.dbf"));
-        ASSERT_TRUE(tabrix::NativeDataFile::create(file, columns));
+        tabrix::NativeDataFile::create(file, columns);
         const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
-        ASSERT_TRUE(data->append(digits.data()) && data->close());
+        data->append(digits.data());
+        data->close();
     }
     ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(nullptr, folder.path("t.dbf").c_str(), 1)));
     run("Alter Table " + open(folder.path("t.tab")) +

@@ -3,7 +3,6 @@
 #include <cstdio>
 #include <optional>
 #include <random>
-#include <stdexcept>
 
 #include "harness/workload.h"
 #include "platform/bytes.h"
@@ -14,10 +13,6 @@ namespace {
 
 constexpr std::size_t headerBytes = 161;
 constexpr std::size_t recordBytes = 41;
-
-void require(bool done) {
-    if (!done) throw std::runtime_error("The table's data failed");
-}
 
 /// A table of a name, a number and two reals in the run's folder.
 class Sample {
@@ -33,25 +28,30 @@ public:
                   {"Id", FieldType::Integer},
                   {"X", FieldType::Float},
                   {"Y", FieldType::Float}};
-        require(CreateTableData(data, dataPath(), fields) && CloseTableData(data));
+        CreateTableData(data, dataPath(), fields);
+        CloseTableData(data);
     }
 
     void open(AccessMode mode) {
-        require(OpenTableData(data, dataPath(), fields) && BeginDataAccess(data, mode));
+        OpenTableData(data, dataPath(), fields);
+        BeginDataAccess(data, mode);
         indexes.emplace(folder_.path("sample.TAB"), data, fields).open(mode);
     }
 
-    void close() { require(indexes->close() && CloseTableData(data)); }
+    void close() {
+        indexes->close();
+        CloseTableData(data);
+    }
 
     double fill(std::optional<std::size_t> indexedField = std::nullopt) {
         open(AccessMode::Update);
-        if (indexedField) require(indexes->CreateFieldIndex(*indexedField));
+        if (indexedField) indexes->CreateFieldIndex(*indexedField);
         for (std::size_t row = 0; row < rows_; ++row) {
             fields[1].value.integer = randomId();
             fields[0].value.text = "Place ";
             AppendInteger(fields[0].value.text, fields[1].value.integer);
             fields[2].value.real = fields[3].value.real = static_cast<double>(row);
-            require(indexes->insertRow());
+            indexes->insertRow();
         }
         close();
         return data.rowCount;
@@ -77,7 +77,7 @@ const harness::Workload pass("records-pass", {"1m"}, "2k", [](harness::Run& run)
         double sum = 0;
         sample.open(AccessMode::Read);
         for (std::int32_t row = 1; row <= sample.data.rowCount; ++row) {
-            require(ReadDataRecord(sample.data, sample.fields, row) == RowRead::Read);
+            ReadDataRecord(sample.data, sample.fields, row);
             sum += sample.fields[3].value.real;
         }
         sample.close();
@@ -149,7 +149,7 @@ const harness::Workload search("records-search", {"10k", "1m"}, "2k", [](harness
     run.measure([&] {
         double sum = 0;
         for (int i = 0; i < 100'000; ++i)
-            sum += sample.indexes->FindFieldKey(1, TableValue::ofInteger(sample.randomId())).value();
+            sum += sample.indexes->FindFieldKey(1, TableValue::ofInteger(sample.randomId()));
         return sum;
     });
 });

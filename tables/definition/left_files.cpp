@@ -4,6 +4,7 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/definition/definition.h"
+#include "tables/errors/cleanup.h"
 #include "tables/errors/error_list.h"
 #include "tables/records/native_data_file.h"
 #include "tables/strangers.h"
@@ -13,11 +14,10 @@ namespace tabrix {
 namespace {
 
 bool holdsRows(const std::string& path) {
-    const ErrorMark mark;
-    FileId file = RegisterFile(path);
-    const bool opened = file && NativeDataFile::open(file, AccessMode::Read);
-    mark.dropErrors();
-    return opened;
+    return succeeds([&] {
+        FileId file = RegisterFile(path);
+        NativeDataFile::open(file, AccessMode::Read);
+    });
 }
 
 /// Whether the table at `tabPath` has its rows in the file, or the keys of those in a database: any numbers.

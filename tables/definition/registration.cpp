@@ -33,14 +33,14 @@ bool rebuildIndexes(const TableDefinition& definition, const std::string& tabPat
     data.type = definition.data.type;
     data.options = definition.data.options;
     data.tabPath = tabPath;
-    if (!OpenTableData(data, dataPath, fields)) return false;
+    OpenTableData(data, dataPath, fields);
     // Of a database only an update keeps off another program that would add rows meanwhile.
     const bool isDatabase = data.type == TableDataType::Access;
     const DataAccess access(data, isDatabase ? AccessMode::Update : AccessMode::Read);
-    if (!access) return false;
     FieldIndexes indexes(tabPath, data, fields);
     const bool rebuilt = indexes.open(AccessMode::Update, true) == FieldIndexes::Opened::AsDefined;
-    return indexes.close() && rebuilt;
+    indexes.close();
+    return rebuilt;
 }
 
 }  // namespace

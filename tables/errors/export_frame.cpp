@@ -4,16 +4,6 @@
 
 namespace tabrix {
 
-int errorIdOf(const platform::FileError& failure) {
-    switch (failure.cause()) {
-        case platform::FileFailure::Missing: return error::fileNotFound;
-        case platform::FileFailure::Denied:
-        case platform::FileFailure::InUse: return error::fileReadOnly;
-        case platform::FileFailure::Changed: return error::changedMeanwhile;
-        default: return error::fileNotOpened;
-    }
-}
-
 void reportCurrentException() noexcept {
     try {
         throw;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/file.h"
 #include "tables/errors/error_list.h"
 #include "tables/table_error.h"
 
@@ -8,9 +7,6 @@ namespace tabrix {
 
 /// True between the first `TbxlInitialize` and the last `TbxlTerminate`.
 bool isLibraryStarted();
-
-/// The id under which a failure of a file is reported.
-int errorIdOf(const platform::FileError& failure);
 
 /// Lists the exception being handled as an error of the running operation.
 void reportCurrentException() noexcept;

@@ -3,14 +3,12 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <atomic>
-#include <cerrno>
 #include <vector>
 
 #include "platform/file.h"
 #include "platform/path.h"
 #include "platform/patience.h"
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 #include "tables/table_error.h"
 
 namespace tabrix {
@@ -36,8 +34,6 @@ struct FileSlot {
     platform::File file;
     AccessMode mode = AccessMode::Read;
     int openCount = 0;
-    /// Atomic, since files are read from several threads.
-    std::atomic<std::optional<platform::FileFailure>> failure;
 };
 
 namespace {
@@ -72,47 +68,44 @@ platform::File openAs(const std::string& path, AccessMode mode) {
     return {path, platform::OpenMode::Create, platform::Sharing::DenyAll, platform::Naming::Exact};
 }
 
-bool openOsFile(FileSlot& slot, AccessMode mode) {
+void openOsFile(FileSlot& slot, AccessMode mode) {
     const std::string name = platform::fileNameOf(slot.path);
-    if (std::ranges::count_if(claimedFiles(), [](auto* other) { return other->file.isOpen(); }) >= maxOpenFiles) {
-        PushError(error::tooManyFiles, name);
-        return false;
-    }
+    const auto openFiles = std::ranges::count_if(claimedFiles(), [](auto* other) { return other->file.isOpen(); });
+    require(openFiles < maxOpenFiles, error::tooManyFiles, name);
     try {
         slot.file = platform::patiently([&] { return openAs(slot.path, mode); });
         slot.mode = mode;
-        return true;
     } catch (const platform::FileError& failure) {
-        slot.failure = failure.cause();
-        // A refused creation is left to its caller's message, which says what could not be made.
         const int id = idOfOpenFailure(failure.cause());
         const bool refused = id == error::fileReadOnly || id == error::fileNotOpened;
-        if (mode != AccessMode::Create || !refused) PushError(TableError(id, name, FileCause::of(failure)));
-        return false;
+        throw TableError(mode == AccessMode::Create && refused ? error::dataNotCreated : id, name,
+                         FileCause::of(failure));
     }
 }
 
-/// Runs work on the open file and tells whether it went through.
+/// The result of work on the open file, whose failure is told as `errorId`.
 template <class Work>
-bool onOpenFile(const FileId& file, Work work) {
-    if (!file.isOpen()) return false;
+auto onOpenFile(const FileId& file, int errorId, Work work) {
+    if (!file.isOpen()) file.refuse(error::fileNotOpen);
     try {
-        work(file.slot()->file);
-        return true;
+        return work(file.slot()->file);
     } catch (const platform::FileError& failure) {
-        file.slot()->failure = failure.cause();
-        return false;
+        throw TableError(errorId, file.name(), FileCause::of(failure));
     }
 }
 
-bool CloseOsFile(FileId& file) {
-    file.slot()->openCount = 0;
-    return onOpenFile(file, [](platform::File& open) { open.close(); });
+template <class Work>
+void onWrittenFile(const FileId& file, Work work) {
+    onOpenFile(file, error::rowNotWritten, work);
 }
 
-bool ValidateFileId(const FileId& file) {
-    if (!file) PushError(error::noFile);
-    return static_cast<bool>(file);
+void ValidateFileId(const FileId& file) {
+    require(static_cast<bool>(file), error::noFile);
+}
+
+void closeAtOnce(FileId& file) {
+    file.slot()->openCount = 0;
+    file.slot()->file = {};
 }
 
 }  // namespace
@@ -136,16 +129,14 @@ bool FileId::isOpen() const {
     return slot_ && slot_->file.isOpen();
 }
 
-std::optional<FileCause> FileId::cause() const {
-    const auto failure = slot_ ? slot_->failure.load() : std::nullopt;
-    return failure ? std::optional(FileCause{*failure, path()}) : std::nullopt;
+void FileId::refuse(int errorId) const {
+    throw TableError(errorId, name());
 }
 
 FileId RegisterFile(std::string_view path, FileKind kind) {
     std::string full = BuildFilePath(path, kind);
-    if (!isClaimed(full)) return FileId(std::make_unique<FileSlot>(std::move(full)));
-    PushError(error::fileClaimed, platform::fileNameOf(full));
-    return {};
+    require(!isClaimed(full), error::fileClaimed, platform::fileNameOf(full));
+    return FileId(std::make_unique<FileSlot>(std::move(full)));
 }
 
 FileId RegisterFileNoCheck(std::string_view path, FileKind kind) {
@@ -160,85 +151,84 @@ bool IsFileRegistered(std::string_view path, FileKind kind) {
     return isClaimed(BuildFilePath(path, kind));
 }
 
-bool OpenFileId(FileId& file, AccessMode mode) {
-    if (!ValidateFileId(file)) return false;
+void OpenFileId(FileId& file, AccessMode mode) {
+    ValidateFileId(file);
     FileSlot& slot = *file.slot();
     if (!file.isOpen()) {
-        if (!openOsFile(slot, mode)) return false;
+        openOsFile(slot, mode);
     } else if (mode > slot.mode) {
-        if (mode == AccessMode::Create) {
-            PushError(error::fileModeConflict, file.name());
-            return false;
-        }
+        if (mode == AccessMode::Create) file.refuse(error::fileModeConflict);
         // Our own claim as a reader would stand in the way.
         slot.file = {};
-        if (!openOsFile(slot, AccessMode::Update)) {
-            if (!openOsFile(slot, AccessMode::Read)) slot.openCount = 0;
-            return false;
+        try {
+            openOsFile(slot, AccessMode::Update);
+        } catch (...) {
+            if (!succeeds([&] { openOsFile(slot, AccessMode::Read); })) slot.openCount = 0;
+            throw;
         }
     }
     ++slot.openCount;
-    return true;
 }
 
-bool CloseFileId(FileId& file) {
-    if (!file) return false;
-    if (!file.isOpen()) {
-        PushError(error::fileNotOpen, file.name());
-        return false;
+void CloseFileId(FileId& file) {
+    if (!file.isOpen()) file.refuse(error::fileNotOpen);
+    if (--file.slot()->openCount == 0) onWrittenFile(file, [](platform::File& open) { open.close(); });
+}
+
+void createFile(FileId& file, const std::function<void()>& fill) {
+    OpenFileId(file, AccessMode::Create);
+    try {
+        fill();
+        CloseFileId(file);
+    } catch (const TableError& failure) {
+        DeleteFileById(file);
+        throw TableError(error::dataNotCreated, file.name(), failure.cause());
     }
-    return --file.slot()->openCount > 0 || CloseOsFile(file);
 }
 
-std::int64_t ReadAt(const FileId& file, std::int64_t offset, void* bytes, std::size_t count) {
-    std::int64_t got = -1;
-    onOpenFile(file, [&](auto& open) { got = static_cast<std::int64_t>(open.readSomeAt(offset, bytes, count)); });
-    return got;
+std::size_t ReadAt(const FileId& file, std::int64_t offset, void* bytes, std::size_t count) {
+    return onOpenFile(file, error::dataAccessFailed,
+                      [&](platform::File& open) { return open.readSomeAt(offset, bytes, count); });
 }
 
-bool WriteAt(FileId& file, std::int64_t offset, const void* bytes, std::size_t count) {
-    return onOpenFile(file, [&](auto& open) { open.writeAt(offset, bytes, count); });
+void WriteAt(FileId& file, std::int64_t offset, const void* bytes, std::size_t count) {
+    onWrittenFile(file, [&](platform::File& open) { open.writeAt(offset, bytes, count); });
 }
 
 std::int64_t GetFileLength(const FileId& file) {
-    std::int64_t length = -1;
-    onOpenFile(file, [&](auto& open) { length = static_cast<std::int64_t>(open.size()); });
-    return length;
+    return onOpenFile(file, error::dataAccessFailed,
+                      [](platform::File& open) { return static_cast<std::int64_t>(open.size()); });
 }
 
-bool SetFileLength(FileId& file, std::int64_t length) {
-    return onOpenFile(file, [&](auto& open) { open.setSize(length); });
+void SetFileLength(FileId& file, std::int64_t length) {
+    onWrittenFile(file, [&](platform::File& open) { open.setSize(length); });
 }
 
-bool ReserveFileSpace(FileId& file, std::int64_t offset, std::int64_t count) {
-    return onOpenFile(file, [&](auto& open) { open.reserve(offset, count); });
+void ReserveFileSpace(FileId& file, std::int64_t offset, std::int64_t count) {
+    onWrittenFile(file, [&](platform::File& open) { open.reserve(offset, count); });
 }
 
-bool SyncFileId(FileId& file) {
-    return onOpenFile(file, [](auto& open) { open.sync(); });
+void SyncFileId(FileId& file) {
+    onWrittenFile(file, [](platform::File& open) { open.sync(); });
 }
 
 std::int64_t GetFileModTime(const FileId& file) {
     return platform::modTime(file.path()).value_or(0);
 }
 
-bool DeleteFileById(FileId& file) {
-    if (!ValidateFileId(file)) return false;
-    CloseOsFile(file);
-    return platform::removeFile(file.path());
+void DeleteFileById(FileId& file) {
+    if (!file) return;
+    closeAtOnce(file);
+    platform::removeFile(file.path());
 }
 
-bool RenameFileById(FileId& file, std::string_view newPath, FileKind kind) {
-    if (!ValidateFileId(file)) return false;
-    CloseOsFile(file);
+void RenameFileById(FileId& file, std::string_view newPath, FileKind kind) {
+    ValidateFileId(file);
+    closeAtOnce(file);
     std::string target = BuildFilePath(ResolveRelativePath(newPath, file.path()), kind);
-    if (isClaimed(target)) {
-        PushError(error::notRenamed, target);
-        return false;
-    }
-    if (!MoveFile(file.path(), target)) return false;
+    require(!isClaimed(target), error::notRenamed, target);
+    MoveFile(file.path(), target);
     file.slot()->path = std::move(target);
-    return true;
 }
 
 }  // namespace tabrix

@@ -2,14 +2,13 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 
 #include "platform/door.h"
 #include "tables/files/file_paths.h"
-#include "tables/table_error.h"
 
 namespace tabrix LU_DOOR {
 
@@ -25,7 +24,9 @@ struct FileSlot;
 /// however its name is spelt. Destroying the id closes the file and gives up the claim.
 ///
 ///     FileId file = RegisterFile(tabPath, FileKind::Map);
-///     if (!file || !OpenFileId(file, AccessMode::Read)) return false;  // the message is pushed
+///     OpenFileId(file, AccessMode::Read);
+///
+/// Failures throw `TableError`, with the file's name and its cause.
 class FileId {
 public:
     FileId();
@@ -40,8 +41,8 @@ public:
     /// The path's last part, as messages name the file.
     std::string name() const;
     bool isOpen() const;
-    /// Why the last operation on the file that failed did so; nothing when none has.
-    std::optional<FileCause> cause() const;
+    /// Throws a failure that names the file.
+    [[noreturn]] void refuse(int errorId) const;
 
     /// The file's state, for the functions of this header; null for no file.
     FileSlot* slot() const { return slot_.get(); }
@@ -50,7 +51,7 @@ private:
     std::unique_ptr<FileSlot> slot_;
 };
 
-/// Claims `BuildFilePath(path, kind)`, which need not exist. No file and 432 when it is claimed already.
+/// Claims `BuildFilePath(path, kind)`, which need not exist. Fails with 432 when it is claimed already.
 FileId RegisterFile(std::string_view path, FileKind kind = FileKind::None);
 FileId RegisterFileNoCheck(std::string_view path, FileKind kind = FileKind::None);
 /// Claims a new empty file in the folder. Throws platform::FileError.
@@ -58,32 +59,32 @@ FileId RegisterTempFile(std::string_view folder, std::string_view extension = ".
 bool IsFileRegistered(std::string_view path, FileKind kind = FileKind::None);
 
 /// Opens the file, counting the opens: an open one serves requests that its mode covers, and one open to read is opened
-/// anew for an update. One that is in use is waited for. Failures push 368 (too many files), 370 (not found), 825
-/// (denied, read-only or in use), 964 (open in a mode that conflicts) or 371.
-bool OpenFileId(FileId& file, AccessMode mode);
-/// Drops one open, and closes the file with the last. False when it wasn't open (366) or the close failed.
-bool CloseFileId(FileId& file);
+/// anew for an update. One that is in use is waited for. Fails with 368 (too many files), 370 (not found), 825 (denied,
+/// read-only or in use), 964 (open in a mode that conflicts), 371, or 497 when a creation is refused.
+void OpenFileId(FileId& file, AccessMode mode);
+/// Drops one open, and closes the file with the last. Fails with 366 when it wasn't open, and with 881.
+void CloseFileId(FileId& file);
+/// Makes or empties the file, has it written by `fill` and closes it. One that can't be completed is removed (497).
+void createFile(FileId& file, const std::function<void()>& fill);
 
-// Work on an open file. None of these pushes a message, and reading may be done from several threads.
+// Work on an open file, which fails with 386 when it reads and with 881 when it writes. Several threads may read.
 
-/// Reads bytes and returns how many, fewer than asked only at the end of the file; -1 on failure.
-std::int64_t ReadAt(const FileId& file, std::int64_t offset, void* bytes, std::size_t count);
-/// Writes bytes at an offset; false unless all were written.
-bool WriteAt(FileId& file, std::int64_t offset, const void* bytes, std::size_t count);
-/// The file's length in bytes; -1 on failure.
+/// Reads bytes and returns how many, fewer than asked only at the end of the file.
+std::size_t ReadAt(const FileId& file, std::int64_t offset, void* bytes, std::size_t count);
+void WriteAt(FileId& file, std::int64_t offset, const void* bytes, std::size_t count);
 std::int64_t GetFileLength(const FileId& file);
-bool SetFileLength(FileId& file, std::int64_t length);
+void SetFileLength(FileId& file, std::int64_t length);
 /// Takes disk space for these bytes now, lengthening the file if need be, so that writing them later can't lack it.
-bool ReserveFileSpace(FileId& file, std::int64_t offset, std::int64_t count);
+void ReserveFileSpace(FileId& file, std::int64_t offset, std::int64_t count);
 /// Returns when all that was written is on the disk.
-bool SyncFileId(FileId& file);
+void SyncFileId(FileId& file);
 
 /// When the file was last changed, in seconds since 1970; 0 when it can't be read. The file need not be open.
 std::int64_t GetFileModTime(const FileId& file);
-/// Closes and removes the file; the claim stays.
-bool DeleteFileById(FileId& file);
+/// Closes and removes the file, as far as that can be done; the claim stays.
+void DeleteFileById(FileId& file);
 /// Closes the file and moves it, with its claim, to a path that is neither claimed nor taken (859). A relative path
 /// counts from the file's folder.
-bool RenameFileById(FileId& file, std::string_view newPath, FileKind kind = FileKind::None);
+void RenameFileById(FileId& file, std::string_view newPath, FileKind kind = FileKind::None);
 
 }  // namespace tabrix

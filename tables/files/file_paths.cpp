@@ -14,7 +14,6 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
 #include "tables/table_error.h"
 #include "tables/text/text_routines.h"
 
@@ -56,16 +55,16 @@ bool takeName(const std::string& path) {
 }
 
 /// `to` is an empty file of ours, which goes again when the move fails.
-bool moveByCopy(const std::string& from, const std::string& to) {
+void moveByCopy(const std::string& from, const std::string& to) {
     try {
         platform::copyFile(from, to);
-        if (platform::removeFile(from)) return true;
-        PushError(error::notDeleted, from);
+        if (platform::removeFile(from)) return;
     } catch (const platform::FileError& failure) {
-        PushError(TableError(error::fileNotCopied, platform::fileNameOf(to), FileCause::of(failure)));
+        platform::removeFile(to);
+        throw TableError(error::fileNotCopied, platform::fileNameOf(to), FileCause::of(failure));
     }
     platform::removeFile(to);
-    return false;
+    throw TableError(error::notDeleted, from);
 }
 
 }  // namespace
@@ -144,30 +143,28 @@ std::string MakeTempFileName(std::string_view folder, std::string_view extension
     }
 }
 
-bool MoveFile(const std::string& from, const std::string& to) {
-    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
+void MoveFile(const std::string& from, const std::string& to) {
+    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return;
     // Another file system, or one that can't promise not to replace: take the name first.
     const bool worthRetrying = errno == EXDEV || errno == EINVAL || errno == ENOSYS;
     try {
-        if (worthRetrying && takeName(to)) return renamePath(from, to) || moveByCopy(from, to);
-        PushError(error::notRenamed, to);
+        require(worthRetrying && takeName(to), error::notRenamed, to);
     } catch (const platform::FileError& failure) {
-        PushError(TableError(error::notRenamed, to, FileCause::of(failure)));
+        throw TableError(error::notRenamed, to, FileCause::of(failure));
     }
-    return false;
+    if (!renamePath(from, to)) moveByCopy(from, to);
 }
 
-bool DeleteFilesSafely(std::span<const std::string> paths) {
+void DeleteFilesSafely(std::span<const std::string> paths) {
     try {
         platform::FileSet files;
         for (const std::string& path : paths) {
-            if (!platform::fileExists(path)) return false;
+            require(platform::fileExists(path), error::notDeleted, path);
             files.remove(path);
         }
         files.commit();
-        return true;
-    } catch (const platform::FileError&) {
-        return false;
+    } catch (const platform::FileError& failure) {
+        throw TableError(error::notDeleted, failure.path(), FileCause::of(failure));
     }
 }
 

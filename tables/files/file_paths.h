@@ -67,8 +67,8 @@ std::optional<std::string> LocateSupportFile(std::string_view name, FileKind kin
 std::string MakeTempFileName(std::string_view folder, std::string_view extension = ".TMP");
 
 /// Gives a file another name, which must be free (859). Across file systems it is copied (1240), then removed (864).
-bool MoveFile(const std::string& from, const std::string& to);
-/// Removes all of these files or none of them.
-bool DeleteFilesSafely(std::span<const std::string> paths);
+void MoveFile(const std::string& from, const std::string& to);
+/// Removes all of these files or none of them. Fails with 864.
+void DeleteFilesSafely(std::span<const std::string> paths);
 
 }  // namespace tabrix

@@ -1,8 +1,10 @@
 #include "tables/files/text_lines.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "tables/reading_watch.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {
@@ -30,12 +32,13 @@ void LineReader::seek(std::int64_t offset) {
 bool LineReader::hasBytes() {
     if (next_ < buffer_.size()) return true;
     seek(position());
-    // One byte more than is kept tells whether the last byte kept is the file's last.
-    buffer_.resize(bufferBytes + 1);
-    const std::int64_t got = ReadAt(file_, bufferStart_, buffer_.data(), buffer_.size());
-    failed_ = got < 0 || !ReadingWatch::goesOnAfter(got);
-    buffer_.resize(failed_ ? 0 : static_cast<std::size_t>(got));
-    if (buffer_.size() > bufferBytes || buffer_.ends_with(controlZ)) buffer_.pop_back();
+    // Without bytes until they are read. One more than is kept tells whether the last one kept is the file's last.
+    std::string bytes = std::exchange(buffer_, {});
+    bytes.resize(bufferBytes + 1);
+    bytes.resize(ReadAt(file_, bufferStart_, bytes.data(), bytes.size()));
+    if (!ReadingWatch::goesOnAfter(std::ssize(bytes))) file_.refuse(error::dataAccessFailed);
+    if (bytes.size() > bufferBytes || bytes.ends_with(controlZ)) bytes.pop_back();
+    buffer_ = std::move(bytes);
     hasMetQuote_ = hasMetQuote_ || buffer_.find('"') != std::string::npos;
     return !buffer_.empty();
 }
@@ -54,17 +57,16 @@ bool LineReader::ReadFileLine(std::string& line) {
         }
     } while (hasBytes());
     ConvertStringInPlace(line, charset_, wanted_);
-    return !failed_;
+    return true;
 }
 
-bool LineWriter::WriteFileText(std::string_view text) {
+void LineWriter::WriteFileText(std::string_view text) {
     std::string bytes;
     for (const char byte : ConvertStringCharset(text, given_, charset_)) {
         bytes += byte == '\n' ? GetCharsetLineEnd(charset_) : std::string_view(&byte, 1);
     }
-    if (!WriteAt(file_, position_, bytes.data(), bytes.size())) return false;
+    WriteAt(file_, position_, bytes.data(), bytes.size());
     position_ += std::ssize(bytes);
-    return true;
 }
 
 }  // namespace tabrix

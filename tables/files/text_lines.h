@@ -11,16 +11,15 @@
 namespace tabrix LU_DOOR {
 
 /// Reads an open file as lines of any length that end in LF, CR or CR LF. A Ctrl-Z that is the file's last byte is
-/// no part of its text.
+/// no part of its text. Reading fails with 386.
 class LineReader {
 public:
     /// Lines are converted from the file's set to `wanted`.
     LineReader(const FileId& file, CharsetId charset, CharsetId wanted = CurrentCharset())
         : file_(file), charset_(charset), wanted_(wanted) {}
 
-    /// The next line without its end. False behind the last, and when reading `failed`.
+    /// The next line without its end; false behind the last.
     bool ReadFileLine(std::string& line);
-    bool failed() const { return failed_; }
     /// False while no double quote was met: then no line needs a search for one.
     bool hasMetQuote() const { return hasMetQuote_; }
 
@@ -38,7 +37,6 @@ private:
     std::string buffer_;
     std::int64_t bufferStart_ = 0;
     std::size_t next_ = 0;
-    bool failed_ = false;
     bool hasMetQuote_ = false;
 };
 
@@ -48,8 +46,8 @@ public:
     LineWriter(FileId& file, std::int64_t offset, CharsetId charset, CharsetId given = CurrentCharset())
         : file_(file), position_(offset), charset_(charset), given_(given) {}
 
-    /// Writes the text at once, in one write. After a failure the position is where it was.
-    bool WriteFileText(std::string_view text);
+    /// Writes the text at once, in one write. After a failure (881) the position is where it was.
+    void WriteFileText(std::string_view text);
     std::int64_t position() const { return position_; }
 
 private:

@@ -55,28 +55,26 @@ bool isLatin1(CharsetId charset) {
 }  // namespace
 
 std::unique_ptr<IndexFile> IndexFile::CreateIndexFile(FileId file) {
-    if (!OpenFileId(file, AccessMode::Create)) return nullptr;
+    OpenFileId(file, AccessMode::Create);
     std::unique_ptr<IndexFile> index(new IndexFile(std::move(file)));
     index->clear();
-    if (index->beginChange()) return index;
-    index->remove();
-    return nullptr;
+    try {
+        index->beginChange();
+    } catch (const TableError&) {
+        DeleteFileById(index->file_);
+        throw;
+    }
+    return index;
 }
 
 std::unique_ptr<IndexFile> IndexFile::OpenIndexFile(FileId file, AccessMode mode) {
-    if (mode == AccessMode::Create || !OpenFileId(file, mode)) return nullptr;
+    OpenFileId(file, mode);
     std::unique_ptr<IndexFile> index(new IndexFile(std::move(file)));
-    const std::string name = index->file_.name();
-    if (!index->readHeader()) {
-        PushError(error::indexDamaged, name);
-        return nullptr;
-    }
-    if (index->isOfAnotherLanguage()) {
-        std::string message = GetMessageText(otherLanguageText);
-        ThrowFatalError(message.replace(message.find("%s"), 2, name));
-        return nullptr;
-    }
-    return index;
+    if (!index->readHeader()) index->file_.refuse(error::indexDamaged);
+    if (!index->isOfAnotherLanguage()) return index;
+    std::string message = GetMessageText(otherLanguageText);
+    ThrowFatalError(message.replace(message.find("%s"), 2, index->file_.name()));
+    return nullptr;
 }
 
 bool IndexFile::readHeader() {
@@ -103,7 +101,7 @@ bool IndexFile::readHeader() {
 bool IndexFile::readSlots(std::size_t count) {
     if (slotsAt + count * slotSize > pages_->pageSize()) return false;
     platform::Bytes bytes(count * slotSize);
-    if (ReadAt(file_, slotsAt, bytes.data(), bytes.size()) != std::ssize(bytes)) return false;
+    if (ReadAt(file_, slotsAt, bytes.data(), bytes.size()) != bytes.size()) return false;
     for (std::size_t at = 0; at < bytes.size(); at += slotSize) {
         slots_.push_back({platform::get32(&bytes[at]), platform::get16(&bytes[at + maxEntriesInSlot]),
                           bytes[at + depthInSlot], bytes[at + keyLengthInSlot]});
@@ -131,10 +129,12 @@ std::size_t IndexFile::keyLength(int number) const {
     return exists ? slots_[number - 1].keyLength : 0;
 }
 
-bool IndexFile::beginChange() {
+void IndexFile::beginChange() {
+    if (changing_) return;
     constexpr std::array<std::uint8_t, sizeof magic> noMagic{};
-    changing_ = changing_ || (WriteAt(file_, 0, noMagic.data(), noMagic.size()) && SyncFileId(file_));
-    return changing_;
+    WriteAt(file_, 0, noMagic.data(), noMagic.size());
+    SyncFileId(file_);
+    changing_ = true;
 }
 
 int IndexFile::freeNumber() const {
@@ -184,13 +184,15 @@ platform::Bytes IndexFile::headerImage() const {
     return image;
 }
 
-bool IndexFile::commit() {
-    if (!changing_) return true;
+void IndexFile::commit() {
+    if (!changing_) return;
     // The magic number goes last, when all else is on the disk. Should it be lost, the index is only built anew.
     const platform::Bytes image = headerImage();
-    changing_ = !(pages_->write() && WriteAt(file_, sizeof magic, &image[sizeof magic], image.size() - sizeof magic) &&
-                  SyncFileId(file_) && WriteAt(file_, 0, image.data(), sizeof magic));
-    return !changing_;
+    pages_->write();
+    WriteAt(file_, sizeof magic, &image[sizeof magic], image.size() - sizeof magic);
+    SyncFileId(file_);
+    WriteAt(file_, 0, image.data(), sizeof magic);
+    changing_ = false;
 }
 
 }  // namespace tabrix

@@ -17,15 +17,15 @@ namespace tabrix LU_DOOR {
 /// `FieldIndexes`.
 ///
 /// Changes stay in memory until `commit`. From `beginChange` until then the file on the disk lacks its magic number, so
-/// that no reader takes it for the index of rows that have changed meanwhile.
+/// that no reader takes it for the index of rows that have changed meanwhile. Failures throw `TableError`.
 class IndexFile {
 public:
     static constexpr std::size_t maxKeyLength = 128;
     static constexpr int maxIndexes = 29;
 
-    /// Makes a file without indexes, marked as being changed. Null when it can't be written.
+    /// Makes a file without indexes, marked as being changed.
     static std::unique_ptr<IndexFile> CreateIndexFile(FileId file);
-    /// Opens an index file; null when that fails, its header is bad (972) or it was made under another sort order.
+    /// Opens an index file. Fails with 972 when its header is bad; null for one that was made under another sort order.
     static std::unique_ptr<IndexFile> OpenIndexFile(FileId file, AccessMode mode);
 
     const FileId& file() const { return file_; }
@@ -40,21 +40,20 @@ public:
     IndexTree tree(int number) { return {*pages_, slots_.at(number - 1), number}; }
 
     /// Marks the file as being changed. This must succeed before an index, or the data it stands for, is changed.
-    bool beginChange();
+    void beginChange();
 
     /// The lowest number that no index has; 0 when the header has no room.
     int freeNumber() const;
-    /// Makes an index of a free number from sorted entries. These two throw `IndexUnusable`.
+    /// Makes an index of a free number from sorted entries.
     void AddIndexToFile(int number, const IndexEntries& entries);
     void DropIndexFromFile(int number);
     /// Starts afresh, without looking at what the file holds.
     void clear();
 
     /// Writes the pages but leaves the file marked as being changed.
-    bool writePages() { return pages_->write(); }
+    void writePages() { pages_->write(); }
     /// Writes all that was changed and makes the file usable again.
-    bool commit();
-    void remove() { DeleteFileById(file_); }
+    void commit();
 
 private:
     explicit IndexFile(FileId file) : file_(std::move(file)) {}

@@ -42,9 +42,9 @@ void IndexPages::readAll() {
     platform::Bytes run(maxRunBytes);
     for (std::size_t first = 1; first < pages_.size(); ++first) {
         if (pages_[first].bytes) continue;
-        const std::int64_t got = ReadAt(file_, static_cast<std::int64_t>(first * pageSize_), run.data(), run.size());
+        const std::size_t got = ReadAt(file_, static_cast<std::int64_t>(first * pageSize_), run.data(), run.size());
         if (got < pageSize_) return;
-        const std::size_t end = std::min(first + static_cast<std::size_t>(got) / pageSize_, pages_.size());
+        const std::size_t end = std::min(first + got / pageSize_, pages_.size());
         for (std::size_t number = first; number < end; ++number) {
             if (pages_[number].bytes) continue;
             pages_[number].bytes = newBytes();
@@ -92,19 +92,19 @@ void IndexPages::releaseAll() {
     firstFree_ = 0;
 }
 
-bool IndexPages::write() {
+void IndexPages::write() {
     platform::Bytes run;
     for (std::size_t number = 1; number <= pages_.size(); ++number) {
         const bool changed = number < pages_.size() && pages_[number].changed;
         if (!run.empty() && (!changed || run.size() >= maxRunBytes)) {
             const auto start = static_cast<std::int64_t>(number * pageSize_ - run.size());
-            if (!WriteAt(file_, start, run.data(), run.size())) return false;
+            WriteAt(file_, start, run.data(), run.size());
             run.clear();
         }
         if (changed) run.insert(run.end(), pages_[number].bytes.get(), pages_[number].bytes.get() + pageSize_);
     }
     for (IndexPage& page : pages_) page.changed = false;
-    return SetFileLength(file_, static_cast<std::int64_t>(pages_.size() * pageSize_));
+    SetFileLength(file_, static_cast<std::int64_t>(pages_.size() * pageSize_));
 }
 
 }  // namespace tabrix

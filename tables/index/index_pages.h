@@ -2,18 +2,19 @@
 
 #include <cstdint>
 #include <memory>
-#include <stdexcept>
+#include <string_view>
 #include <vector>
 
 #include "platform/door.h"
 #include "tables/files/file_id.h"
+#include "tables/table_error.h"
 
 namespace tabrix LU_DOOR {
 
-/// Thrown when an index file is damaged, unreadable or full, and so has to be built anew or given up.
-class IndexUnusable : public std::runtime_error {
+/// Thrown when an index file is damaged or full, and so has to be built anew or given up: 972, with what is wrong.
+class IndexUnusable : public TableError {
 public:
-    using std::runtime_error::runtime_error;
+    explicit IndexUnusable(std::string_view reason) : TableError(error::indexDamaged, {}, reason) {}
 };
 
 /// Thrown for an index file that looks damaged in a way in which other writers also leave sound ones.
@@ -36,7 +37,7 @@ struct IndexPage {
 };
 
 /// The pages of an index file behind its first, known by their offsets. They are read when they are first needed and
-/// then stay in memory; nothing is written before `write`. Throws `IndexUnusable`.
+/// then stay in memory; nothing is written before `write`. Failures throw `TableError`.
 class IndexPages {
 public:
     IndexPages(FileId& file, std::uint32_t pageSize, std::int64_t fileLength, std::uint32_t firstFree);
@@ -47,7 +48,7 @@ public:
 
     /// The page at an offset. Its bytes stay in place until it is released; eight more than `pageSize` may be read.
     IndexPage& at(std::uint32_t offset);
-    /// Brings the pages that are not in memory there, as far as they can be read.
+    /// Brings the pages that are not in memory there, as far as the file has them.
     void readAll();
 
     /// Takes a page of zeros, a free one or else a new one at the end, and returns its offset.
@@ -58,7 +59,7 @@ public:
     void releaseAll();
 
     /// Writes the changed pages and gives the file its length.
-    bool write();
+    void write();
 
 private:
     std::unique_ptr<std::uint8_t[]> newBytes() const;

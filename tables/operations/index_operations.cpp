@@ -11,7 +11,7 @@ bool hasField(const TableObject& table, int field) {
     return field >= 1 && field <= std::ssize(table.fields());
 }
 
-std::optional<std::int32_t> findFirstRow(TableObject& table, std::size_t index, std::string_view keyText) {
+std::int32_t findFirstRow(TableObject& table, std::size_t index, std::string_view keyText) {
     const FieldRecord& field = table.fields()[index];
     TableValue value;
     MakeValueFromText(UnquoteText(keyText), field.type, 0, field.decimals, value);
@@ -25,7 +25,9 @@ TbxlFlag TbxlCreateFieldIndex(TbxlHandle handle, int field) {
     return runExport(false, [&] {
         TableObject& table = changeableTableOf(handle);
         table.endKeySearches();
-        return hasField(table, field) && indexField(table, field - 1);
+        if (!hasField(table, field)) return false;
+        indexField(table, field - 1);
+        return true;
     });
 }
 
@@ -36,9 +38,9 @@ TbxlFlag TbxlDropFieldIndex(TbxlHandle handle, int field) {
         if (!hasField(table, field)) return false;
         if (!table.fields()[field - 1].link) return true;
 
-        const bool dropped = table.indexes.DropFieldIndex(field - 1);
+        table.indexes.DropFieldIndex(field - 1);
         SaveTableDefinition(table);
-        return dropped;
+        return true;
     });
 }
 
@@ -70,10 +72,8 @@ int TbxlFindByKey(TbxlHandle handle, int field, const char* keyText, std::int16_
         if (mode == findNext && !table.searchBegun[index]) return keySearchNotBegun;
         if (mode == findFirst) table.searchBegun[index] = true;
 
-        const auto found = mode == findFirst ? findFirstRow(table, index, keyText) : table.indexes.NextFieldKey(index);
-        require(found.has_value(), error::noIndex, table.fields()[index].name);
-        *row = *found;
-        return *found != 0 ? keyFound : keyNotFound;
+        *row = mode == findFirst ? findFirstRow(table, index, keyText) : table.indexes.NextFieldKey(index);
+        return *row != 0 ? keyFound : keyNotFound;
     });
 }
 

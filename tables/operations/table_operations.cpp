@@ -105,7 +105,9 @@ TbxlFlag TbxlDeleteTable(TbxlHandle handle) {
         runQuietly([&] { CloseTable(std::move(slot)); });
         return workOrReopen(slot, tabPath, error::notDeleted, [&] {
             const std::vector<std::string> files = ListComponentFiles(tabPath, type, dataPath);
-            return std::ranges::none_of(files, platform::isReadOnly) && DeleteFilesSafely(files);
+            if (std::ranges::any_of(files, platform::isReadOnly)) return false;
+            DeleteFilesSafely(files);
+            return true;
         });
     });
 }

@@ -7,8 +7,6 @@
 
 #include "platform/bytes.h"
 #include "platform/code_page.h"
-#include "tables/errors/error_list.h"
-#include "tables/table_error.h"
 #include "tables/values/date_text.h"
 #include "tables/values/decimal_rounding.h"
 
@@ -29,9 +27,7 @@ void putDate(char* at, DateParts date) {
 }
 
 TimeParts getTime(const char* at) {
-    const auto time = TimeFromMilliseconds(platform::get<std::int32_t>(at));
-    if (!time) PushError(error::notConvertible);
-    return time.value_or(TimeParts{});
+    return TimeFromMilliseconds(platform::get<std::int32_t>(at)).value_or(TimeParts{});
 }
 
 void setMoment(TableValue& value, DateTimeParts moment) {
@@ -119,12 +115,9 @@ bool putChars(std::string_view text, TextSets sets, char padding, char* at, std:
 
 template <class Integer>
 bool putInteger(char* at, std::int64_t n) {
-    if (!std::in_range<Integer>(n)) {
-        PushError(error::integerOutOfRange, std::to_string(n));
-        return false;
-    }
-    platform::put<Integer>(at, static_cast<Integer>(n));
-    return true;
+    const bool fits = std::in_range<Integer>(n);
+    if (fits) platform::put<Integer>(at, static_cast<Integer>(n));
+    return fits;
 }
 
 std::string textOfValue(const Column& column, const TableValue& value) {
@@ -175,10 +168,8 @@ bool HoldsNoNumber(const Column& column, const char* record) {
 }
 
 bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, bool trimText, char* record) {
-    if (value.kind != column.type) {
-        TableValue converted{.kind = column.type};
-        return AssignValue(converted, value) && EncodeColumn(column, converted, sets, trimText, record);
-    }
+    if (value.kind != column.type)
+        return EncodeColumn(column, convertedValue(value, column.type), sets, trimText, record);
     char* at = record + column.offset;
     switch (column.coding) {
         case ColumnCoding::Unsupported: return false;

@@ -59,8 +59,8 @@ void DecodeColumn(const Column& column, const char* record, TextSets sets, Table
 /// Whether a column that reads as 0 lacks its number.
 bool HoldsNoNumber(const Column& column, const char* record);
 
-/// Writes a value into its column, and nowhere else. False when it isn't of the column's type and can't be converted,
-/// or when it is a whole number, date or time whose text the column is too narrow for.
+/// Writes a value into its column, and nowhere else. False for a whole number, date or time that the column is too
+/// narrow for. Fails when the value can't be converted into the column's type.
 bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, bool trimText, char* record);
 
 /// A number in exactly `width` characters. When it is too long, first the 0 before the point goes, then decimals; when

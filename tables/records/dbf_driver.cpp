@@ -4,7 +4,6 @@
 #include <array>
 
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
 #include "tables/records/dbf_letters.h"
 #include "tables/records/record_driver.h"
 #include "tables/table_error.h"
@@ -84,19 +83,13 @@ class DbfDriver : public RecordDriver {
 public:
     using RecordDriver::RecordDriver;
 
-    bool describe(FieldList& fields) override {
-        if (!readHeader()) return false;
+    void describe(FieldList& fields) override {
+        readHeader();
         fields.clear();
         for (const NativeFieldDesc& descriptor : descriptors()) {
             if (isMemo(descriptor)) continue;
-            auto field = fieldOf(descriptor);
-            if (!field) {
-                PushError(error::unknownColumnType, descriptor.name, data().file.name());
-                return false;
-            }
-            fields.push_back(std::move(*field));
+            fields.push_back(fieldOf(descriptor));
         }
-        return true;
     }
 
     bool hasMemoFields() const override { return std::ranges::any_of(descriptors(), isMemo); }
@@ -112,7 +105,7 @@ private:
         return descriptor.length + (widened ? descriptor.decimals + 1 : 0);
     }
 
-    std::optional<FieldRecord> fieldOf(const NativeFieldDesc& descriptor) const {
+    FieldRecord fieldOf(const NativeFieldDesc& descriptor) const {
         const CharsetId charset = DataCharset(data().options);
         const std::string name = textFromFile(descriptor.name, {charset, valueCharset(), mayHoldUtf8()});
         FieldRecord field{
@@ -129,7 +122,7 @@ private:
                 if (!tooWide) field.width = shownDecimalWidth(descriptor);
                 break;
             }
-            default: return std::nullopt;
+            default: throw TableError(error::unknownColumnType, descriptor.name, data().file.name());
         }
         return field;
     }

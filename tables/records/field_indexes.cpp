@@ -6,7 +6,7 @@
 
 #include "platform/file.h"
 #include "platform/path.h"
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 #include "tables/index/index_file.h"
 #include "tables/table_error.h"
 
@@ -65,7 +65,7 @@ RowRead FieldIndexes::readKey(std::int32_t row, std::size_t field, IndexKey& key
     return StoreValueInField(value_, fields_[field].type, fields_[field].decimals, key) ? outcome : RowRead::Failed;
 }
 
-/// Runs work on the trees unless they are damaged, and notes when it finds them so.
+/// Runs work on the trees unless they are damaged, and notes when it can't keep them right.
 template <class Work>
 void FieldIndexes::keepUp(Work work) {
     if (damaged_) return;
@@ -73,7 +73,7 @@ void FieldIndexes::keepUp(Work work) {
     damaged_ = true;
     try {
         work();
-    } catch (const IndexUnusable&) {
+    } catch (const TableError&) {
         return;
     }
     damaged_ = false;
@@ -83,22 +83,23 @@ FieldIndexes::Opened FieldIndexes::open(AccessMode mode, bool knownStale) {
     mode_ = mode;
     const bool renumbered = renumber();
     for (std::size_t field = 0; field < fields_.size(); ++field) listIndex(field);
-    const ErrorMark mark;
     bool usable = indexes_.empty() || (!renumbered && !knownStale && attach());
     if (!usable && mode != AccessMode::Read) {
         file_.reset();
-        file_ = IndexFile::CreateIndexFile(RegisterFile(path_));
-        usable = file_ && rebuild() && file_->writePages();
+        usable = succeeds([&] {
+            makeFile();
+            rebuild();
+            file_->writePages();
+        });
     }
     // Only others that use it can keep us from opening a file that we may write.
     const bool isTaken =
         !usable && !file_ && mode != AccessMode::Read && platform::fileExists(path_) && !platform::isReadOnly(path_);
-    if (!usable && !isTaken) {
+    require(!isTaken, error::fileReadOnly, path_);
+    if (!usable) {
         for (FieldRecord& field : fields_) field.link.reset();
         discardFile();
     }
-    mark.dropErrors();
-    require(!isTaken, error::fileReadOnly, path_);
     return mode != AccessMode::Read && (renumbered || !usable) ? Opened::LinksChanged : Opened::AsDefined;
 }
 
@@ -121,10 +122,11 @@ bool FieldIndexes::renumber() {
     return true;
 }
 
+/// Whether the file can be used as it is.
 bool FieldIndexes::attach() {
-    file_ = IndexFile::OpenIndexFile(RegisterFile(path_), mode_);
     bool inStep = false;
     keepUp([&] {
+        file_ = IndexFile::OpenIndexFile(RegisterFile(path_), mode_);
         try {
             inStep = file_ && std::ranges::all_of(indexes_, [&](FieldIndex& index) { return isInStep(index); });
         } catch (const IndexInDoubt&) {
@@ -148,37 +150,45 @@ bool FieldIndexes::isOfAnotherOrder(std::size_t field) const {
 bool FieldIndexes::isInStep(FieldIndex& index) {
     if (file_->keyLength(index.link.number) != index.key.size()) return false;
     if (isOfAnotherOrder(index.field)) return mode_ == AccessMode::Read;
-    if (readKey(data_.rowCount, index.field, index.key) != RowRead::Read) return true;
+    bool hasKey = false;
+    // Without it nothing speaks against the index.
+    succeeds([&] { hasKey = readKey(data_.rowCount, index.field, index.key) == RowRead::Read; });
+    if (!hasKey) return true;
     IndexTree tree = file_->tree(index.link.number);
     return index.link.unique ? tree.contains(index.key.data()) : tree.contains(index.key.data(), data_.rowCount);
 }
 
-bool FieldIndexes::gather(std::size_t field, IndexEntries& entries) {
+void FieldIndexes::gather(std::size_t field, IndexEntries& entries) {
     IndexKey key(entries.keyLength());
     for (std::int32_t row = 1; row <= data_.rowCount; ++row) {
         const RowRead outcome = readKey(row, field, key);
-        if (outcome == RowRead::Failed) return false;
+        if (outcome == RowRead::Failed) data_.file.refuse(error::dataAccessFailed);
         if (outcome == RowRead::Read) entries.add(key, row);
     }
     entries.sort();
-    return true;
 }
 
-bool FieldIndexes::rebuild() {
-    if (mode_ != AccessMode::Read && !file_->beginChange()) return false;
+void FieldIndexes::makeFile() {
+    try {
+        file_ = IndexFile::CreateIndexFile(RegisterFile(path_));
+    } catch (const TableError& failure) {
+        throw TableError(error::indexFileNotOpened, platform::fileNameOf(path_), failure.cause());
+    }
+}
+
+void FieldIndexes::rebuild() {
+    if (mode_ != AccessMode::Read) file_->beginChange();
     file_->clear();
+    damaged_ = true;
+    for (FieldIndex& index : indexes_) {
+        index.waiting.clear();
+        if (index.search) index.search->position.reset();
+        IndexEntries entries(index.key.size());
+        gather(index.field, entries);
+        if (index.link.unique) entries.dropDuplicates();
+        file_->AddIndexToFile(index.link.number, entries);
+    }
     damaged_ = false;
-    keepUp([&] {
-        for (FieldIndex& index : indexes_) {
-            index.waiting.clear();
-            if (index.search) index.search->position.reset();
-            IndexEntries entries(index.key.size());
-            if (!gather(index.field, entries)) throw IndexUnusable("A row can't be read");
-            if (index.link.unique) entries.dropDuplicates();
-            file_->AddIndexToFile(index.link.number, entries);
-        }
-    });
-    return !damaged_;
 }
 
 /// For when no field has an index any more.
@@ -189,25 +199,26 @@ void FieldIndexes::discardFile() {
     if (mode_ != AccessMode::Read && !IsFileRegistered(path_)) platform::removeFile(path_);
 }
 
-bool FieldIndexes::close() {
-    bool written = CommitDataRecords(data_);
-    if (written && file_ && mode_ != AccessMode::Read) {
+void FieldIndexes::close() {
+    const auto write = [&] {
+        CommitDataRecords(data_);
+        if (!file_ || mode_ == AccessMode::Read) return;
         keepUp([&] {
             for (FieldIndex& index : indexes_) settle(index);
         });
-        written = (!damaged_ || rebuild()) && file_->commit();
-        if (!written) pushErrorUnlessListed(error::rowNotWritten, file_->file().name(), file_->file().cause());
-    }
-    file_.reset();
-    indexes_.clear();
-    return written;
+        if (damaged_) rebuild();
+        file_->commit();
+    };
+    const auto letGo = [&] {
+        file_.reset();
+        indexes_.clear();
+    };
+    takeAll(write, letGo);
 }
 
-bool FieldIndexes::beginChange() {
+void FieldIndexes::beginChange() {
     for (FieldIndex& index : indexes_) index.search.reset();
-    if (!file_ || file_->beginChange()) return true;
-    pushErrorUnlessListed(error::rowNotWritten, file_->file().name(), file_->file().cause());
-    return false;
+    if (file_) file_->beginChange();
 }
 
 void FieldIndexes::settle(FieldIndex& index) {
@@ -217,15 +228,15 @@ void FieldIndexes::settle(FieldIndex& index) {
     index.waiting.clear();
 }
 
-bool FieldIndexes::insertRow() {
-    if (!beginChange() || !InsertDataRecord(data_, fields_)) return false;
+void FieldIndexes::insertRow() {
+    beginChange();
+    InsertDataRecord(data_, fields_);
     keepUp([&] {
         for (FieldIndex& index : indexes_) {
             if (readKey(data_.rowCount, index.field, index.key) != RowRead::Read) throw IndexUnusable("A row is lost");
             index.waiting.add(index.key, data_.rowCount);
         }
     });
-    return true;
 }
 
 void FieldIndexes::replaceKey(FieldIndex& index, std::int32_t row) {
@@ -238,78 +249,77 @@ void FieldIndexes::replaceKey(FieldIndex& index, std::int32_t row) {
     if (!index.link.unique || !tree.contains(index.key.data())) tree.insert(index.key.data(), row);
 }
 
-bool FieldIndexes::updateRow(std::int32_t row) {
+void FieldIndexes::updateRow(std::int32_t row) {
     const auto isTouched = [&](const FieldIndex& index) { return fields_[index.field].changed; };
-    if (std::ranges::any_of(indexes_, isTouched) && !beginChange()) return false;
+    if (std::ranges::any_of(indexes_, isTouched)) beginChange();
     bool hasOldKeys = true;
     for (FieldIndex& index : indexes_) {
         index.search.reset();
         if (isTouched(index) && readKey(row, index.field, index.oldKey) != RowRead::Read) hasOldKeys = false;
     }
-    const bool updated = UpdateDataRecord(data_, fields_, row);
-    // Even a write that failed may have changed part of the record.
-    if (updated || hasOldKeys) {
+    bool isUpdated = false;
+    const auto update = [&] {
+        UpdateDataRecord(data_, fields_, row);
+        isUpdated = true;
+    };
+    const auto followWithKeys = [&] {
+        // Even a write that failed may have changed part of the record.
+        if (!isUpdated && !hasOldKeys) return;
         damaged_ = damaged_ || !hasOldKeys;
         keepUp([&] {
             for (FieldIndex& index : indexes_) {
                 if (isTouched(index)) replaceKey(index, row);
             }
         });
-    }
-    return updated;
-}
-
-bool FieldIndexes::CreateFieldIndex(std::size_t field, bool unique) {
-    const FieldRecord& record = fields_.at(field);
-    if (record.link && record.link->unique == unique) return true;
-    if (record.link) {
-        PushError(error::indexedOtherwise, record.name);
-    } else if (keyLengthOf(record) == 0) {
-        PushError(error::typeNotIndexable, std::to_string(static_cast<int>(record.type)));
-    } else if (addIndex(field, unique)) {
-        return true;
-    }
-    if (file_ && indexes_.empty()) discardFile();
-    PushError(error::indexNotCreated, record.name);
-    return false;
-}
-
-bool FieldIndexes::addIndex(std::size_t field, bool unique) {
-    const auto fail = [&](int errorId) {
-        PushError(errorId, platform::fileNameOf(path_));
-        return false;
     };
-    if (mode_ == AccessMode::Read) return fail(error::indexFileNotOpened);
-    IndexEntries entries(keyLengthOf(fields_[field]));
-    if (!gather(field, entries)) return fail(error::dataAccessFailed);
-    if (unique && entries.dropDuplicates()) return false;
+    takeAll(update, followWithKeys);
+}
 
-    if (!file_) file_ = IndexFile::CreateIndexFile(RegisterFile(path_));
-    if (!file_ || !beginChange()) return fail(error::indexFileNotOpened);
-    if (!file_->canAddOrDrop()) return fail(error::indexNotAdded);
-    if ((damaged_ || isOfAnotherOrder(field)) && !rebuild()) return fail(error::indexNotAdded);
+void FieldIndexes::CreateFieldIndex(std::size_t field, bool unique) {
+    const FieldRecord& record = fields_.at(field);
+    if (record.link && record.link->unique == unique) return;
+    require(!record.link, error::indexedOtherwise, record.name);
+    require(keyLengthOf(record) > 0, error::typeNotIndexable, std::to_string(static_cast<int>(record.type)));
+    try {
+        addIndex(field, unique);
+    } catch (...) {
+        if (file_ && indexes_.empty()) discardFile();
+        throw;
+    }
+}
+
+void FieldIndexes::addIndex(std::size_t field, bool unique) {
+    const std::string fileName = platform::fileNameOf(path_);
+    require(mode_ != AccessMode::Read, error::indexFileNotOpened, fileName);
+    IndexEntries entries(keyLengthOf(fields_[field]));
+    gather(field, entries);
+    require(!unique || !entries.dropDuplicates(), error::indexNotCreated, fields_[field].name);
+
+    if (!file_) makeFile();
+    beginChange();
+    require(file_->canAddOrDrop(), error::indexNotAdded, fileName);
+    if (damaged_ || isOfAnotherOrder(field)) rebuild();
     const int number = file_->freeNumber();
-    if (number == 0) return fail(error::indexNotAdded);
+    require(number != 0, error::indexNotAdded, fileName);
 
     keepUp([&] {
         file_->AddIndexToFile(number, entries);
-        if (!file_->writePages()) throw IndexUnusable("A page can't be written");
+        file_->writePages();
     });
-    if (damaged_) return fail(error::indexNotAdded);
+    require(!damaged_, error::indexNotAdded, fileName);
     fields_[field].link = FieldIndexLink{number, unique};
     listIndex(field);
-    return true;
 }
 
-bool FieldIndexes::DropFieldIndex(std::size_t field) {
+void FieldIndexes::DropFieldIndex(std::size_t field) {
     const FieldIndex* index = indexOf(field);
-    if (index == nullptr) return true;
-    if (mode_ == AccessMode::Read || !file_->canAddOrDrop() || !beginChange()) return false;
+    if (index == nullptr) return;
+    if (mode_ == AccessMode::Read || !file_->canAddOrDrop()) file_->file().refuse(error::indexFileNotOpened);
+    beginChange();
     keepUp([&] { file_->DropIndexFromFile(index->link.number); });
     fields_[field].link.reset();
     std::erase_if(indexes_, [field](const FieldIndex& listed) { return listed.field == field; });
     if (indexes_.empty()) discardFile();
-    return true;
 }
 
 /// None for a value that the field can't have.
@@ -322,21 +332,21 @@ std::optional<FieldIndexes::Sought> FieldIndexes::soughtIn(std::size_t field, co
 
 /// Runs a search through a field's tree, and once more when it has met damage that can be mended.
 template <class Search>
-std::optional<std::int32_t> FieldIndexes::searchTree(std::size_t field, Search search) {
+std::int32_t FieldIndexes::searchTree(std::size_t field, Search search) {
     FieldIndex* index = indexOf(field);
-    if (index == nullptr) {
-        PushError(error::noIndex, fields_.at(field).name);
-        return std::nullopt;
-    }
-    std::optional<std::int32_t> row;
+    require(index != nullptr, error::noIndex, fields_.at(field).name);
+    std::int32_t row = 0;
     const auto attempt = [&] {
         settle(*index);
         IndexTree tree = file_->tree(index->link.number);
         row = search(*index, tree);
     };
     keepUp(attempt);
-    if (damaged_ && rebuild()) keepUp(attempt);
-    if (damaged_) PushError(error::indexDamaged, file_->file().name());
+    if (damaged_) {
+        rebuild();
+        keepUp(attempt);
+        if (damaged_) file_->file().refuse(error::indexDamaged);
+    }
     return row;
 }
 
@@ -363,7 +373,7 @@ bool FieldIndexes::hasWholeText(const Sought& sought) const {
     return value_.kind != FieldType::Char || KeyText(value_.text) == sought.wholeText;
 }
 
-std::optional<std::int32_t> FieldIndexes::FindFieldKey(std::size_t field, const TableValue& value) {
+std::int32_t FieldIndexes::FindFieldKey(std::size_t field, const TableValue& value) {
     if (FieldIndex* index = indexOf(field)) {
         index->search.reset();
         if (auto sought = soughtIn(field, value)) index->search = {std::move(*sought)};
@@ -371,7 +381,7 @@ std::optional<std::int32_t> FieldIndexes::FindFieldKey(std::size_t field, const 
     return NextFieldKey(field);
 }
 
-std::optional<std::int32_t> FieldIndexes::NextFieldKey(std::size_t field) {
+std::int32_t FieldIndexes::NextFieldKey(std::size_t field) {
     return searchTree(field, [&](FieldIndex& index, IndexTree& tree) { return stepSearch(index, tree); });
 }
 
@@ -391,9 +401,8 @@ std::int32_t FieldIndexes::stepSearch(FieldIndex& index, IndexTree& tree) {
     return 0;
 }
 
-std::optional<std::int32_t> FieldIndexes::moveWalk(std::size_t field, KeyWalk& walk, KeyCommand command,
-                                                   const TableValue& value,
-                                                   const std::function<std::int32_t(std::int32_t)>& mapRow) {
+std::int32_t FieldIndexes::moveWalk(std::size_t field, KeyWalk& walk, KeyCommand command, const TableValue& value,
+                                    const std::function<std::int32_t(std::int32_t)>& mapRow) {
     const auto sought = TakesKey(command) ? soughtIn(field, value) : Sought{};
     return searchTree(field, [&](FieldIndex& index, IndexTree& tree) {
         if (!sought) return 0;

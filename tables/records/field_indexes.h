@@ -29,8 +29,10 @@ class IndexFile;
 ///     FieldIndexes indexes(tabPath, data, fields);
 ///     if (indexes.open(mode) == FieldIndexes::Opened::LinksChanged) save the definition;
 ///     ... indexes.insertRow() ...
-///     const bool written = indexes.close();
-///     return EndDataAccess(data) && written;
+///     indexes.close();
+///     EndDataAccess(data);
+///
+/// Failures throw `TableError`.
 class FieldIndexes {
 public:
     enum class Opened : std::uint8_t { AsDefined, LinksChanged };
@@ -43,31 +45,31 @@ public:
 
     /// Opens the .IND when a field has a link. One that is missing, damaged, stale (`knownStale`, or found so) or made
     /// under another sort order is built anew in update mode; in read mode, or when that fails, the fields lose their
-    /// links. One that is in use elsewhere is neither replaced nor given up: update mode throws 825. Leaves no other
-    /// error behind. Only update mode answers `LinksChanged`.
+    /// links. One that is in use elsewhere is neither replaced nor given up: update mode fails with 825. Only update
+    /// mode answers `LinksChanged`.
     Opened open(AccessMode mode, bool knownStale = false);
-    /// Commits the data's rows, then writes the indexes. False, with 881, when either fails.
-    bool close();
+    /// Commits the data's rows, then writes the indexes. It ends the use of the file even when either fails.
+    void close();
 
     /// `InsertDataRecord` and `UpdateDataRecord`, with the keys. A duplicate in a unique index gets no key.
-    bool insertRow();
-    bool updateRow(std::int32_t row);
+    void insertRow();
+    void updateRow(std::int32_t row);
 
-    /// Builds the index of a field (from 0) and sets its link; true as well when it has such an index already.
-    /// Fails with 389, behind 390 (indexed otherwise), 388 (file), 387 (no room), 508 (type) or 386 (data).
-    bool CreateFieldIndex(std::size_t field, bool unique = false);
+    /// Builds the index of a field (from 0) and sets its link, unless it has such an index already. Fails with 390
+    /// (indexed otherwise), 508 (type), 389 (equal keys), 388 (file) or 387 (no room).
+    void CreateFieldIndex(std::size_t field, bool unique = false);
     /// Takes the field's link away, and with the last one the .IND.
-    bool DropFieldIndex(std::size_t field);
+    void DropFieldIndex(std::size_t field);
 
-    /// The first row whose field equals the value, texts by the sort order; 0 when there is none. No answer when the
-    /// field has no index (873) or the index is damaged and can't be built anew (972).
-    std::optional<std::int32_t> FindFieldKey(std::size_t field, const TableValue& value);
+    /// The first row whose field equals the value, texts by the sort order; 0 when there is none. Fails when the field
+    /// has no index (873) or the index is damaged and can't be built anew (972).
+    std::int32_t FindFieldKey(std::size_t field, const TableValue& value);
     /// The next row of the field's last search; 0 when there is none or the table has changed since.
-    std::optional<std::int32_t> NextFieldKey(std::size_t field);
+    std::int32_t NextFieldKey(std::size_t field);
     /// Moves a walk through a field's index, over the rows that `mapRow` gives a number other than 0, and gives that
     /// number; 0 when the command finds nothing. Fails as `FindFieldKey` does.
-    std::optional<std::int32_t> moveWalk(std::size_t field, KeyWalk& walk, KeyCommand command, const TableValue& value,
-                                         const std::function<std::int32_t(std::int32_t)>& mapRow = std::identity());
+    std::int32_t moveWalk(std::size_t field, KeyWalk& walk, KeyCommand command, const TableValue& value,
+                          const std::function<std::int32_t(std::int32_t)>& mapRow = std::identity());
 
 private:
     struct FieldIndex;
@@ -79,13 +81,14 @@ private:
     bool isInStep(FieldIndex& index);
     bool isOfAnotherOrder(std::size_t field) const;
     bool renumber();
-    bool rebuild();
+    void makeFile();
+    void rebuild();
     void discardFile();
-    bool gather(std::size_t field, IndexEntries& entries);
-    bool addIndex(std::size_t field, bool unique);
+    void gather(std::size_t field, IndexEntries& entries);
+    void addIndex(std::size_t field, bool unique);
 
     RowRead readKey(std::int32_t row, std::size_t field, IndexKey& key);
-    bool beginChange();
+    void beginChange();
     template <class Work>
     void keepUp(Work work);
     void replaceKey(FieldIndex& index, std::int32_t row);
@@ -93,7 +96,7 @@ private:
 
     std::optional<Sought> soughtIn(std::size_t field, const TableValue& value) const;
     template <class Search>
-    std::optional<std::int32_t> searchTree(std::size_t field, Search search);
+    std::int32_t searchTree(std::size_t field, Search search);
     bool confirm(FieldIndex& index, const IndexTree::Entry& entry);
     void confirmBeside(FieldIndex& index, IndexTree& tree, const IndexKey& key, bool behind);
     bool hasWholeText(const Sought& sought) const;

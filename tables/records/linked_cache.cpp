@@ -1,28 +1,29 @@
 #include "tables/records/linked_cache.h"
 
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 
 namespace tabrix {
 namespace {
 
-/// Does `work` within an access of the cache's data, and takes back the errors of both.
+/// Whether `work`, done within an access of the cache's data, and that access go through.
 template <class Work>
 bool withCache(TableData& owner, AccessMode mode, Work work) {
     TableData& cache = owner.link->data;
     cache.textsInOwnCharset = owner.textsInOwnCharset;
-    const ErrorMark mark;
-    DataAccess access(cache, mode);
-    const bool done = access && work(cache);
-    const bool ended = access.end();
-    mark.dropErrors();
-    return done && ended;
+    return succeeds([&] {
+        DataAccess access(cache, mode);
+        work(cache);
+        access.end();
+    });
 }
 
 template <class Read>
 bool readFromCache(TableData& owner, Read read) {
     const LinkedCache* link = owner.link.get();
     if (link == nullptr || link->switchedOff || link->extent == geo::IntRect{0, 0, 0, 0}) return false;
-    return withCache(owner, AccessMode::Read, [&](TableData& cache) { return read(cache) == RowRead::Read; });
+    RowRead outcome = RowRead::Failed;
+    return withCache(owner, AccessMode::Read, [&](TableData& cache) { outcome = read(cache); }) &&
+           outcome == RowRead::Read;
 }
 
 bool hasCacheFile(const TableData& data) {
@@ -46,25 +47,21 @@ bool readLinkedValue(TableData& data, std::int32_t row, const FieldList& fields,
 
 void insertLinkedRecord(TableData& data, std::int32_t row, const FieldList& fields) {
     if (!data.link || row != data.link->data.rowCount + 1) return;
-    withCache(data, AccessMode::Update, [&](TableData& cache) { return InsertDataRecord(cache, fields); });
+    withCache(data, AccessMode::Update, [&](TableData& cache) { InsertDataRecord(cache, fields); });
 }
 
 void updateLinkedRecord(TableData& data, std::int32_t row, const FieldList& fields) {
     if (!data.link || row > data.link->data.rowCount) return;
-    if (!withCache(data, AccessMode::Update, [&](TableData& cache) { return UpdateDataRecord(cache, fields, row); })) {
-        data.link->switchedOff = true;
-    }
+    const auto update = [&](TableData& cache) { UpdateDataRecord(cache, fields, row); };
+    if (!withCache(data, AccessMode::Update, update)) data.link->switchedOff = true;
 }
 
-bool beginLinkedAccess(TableData& data) {
-    return !hasCacheFile(data) || BeginDataAccess(data.link->data, AccessMode::Update);
+void beginLinkedAccess(TableData& data) {
+    if (hasCacheFile(data)) BeginDataAccess(data.link->data, AccessMode::Update);
 }
 
 void endLinkedAccess(TableData& data) {
-    if (!hasCacheFile(data)) return;
-    const ErrorMark mark;
-    if (!EndDataAccess(data.link->data)) data.link->switchedOff = true;
-    mark.dropErrors();
+    if (hasCacheFile(data) && !succeeds([&] { EndDataAccess(data.link->data); })) data.link->switchedOff = true;
 }
 
 }  // namespace tabrix

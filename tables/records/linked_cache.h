@@ -1,7 +1,7 @@
 #pragma once
 
 // A table whose rows are slow to get may keep a copy of them at hand, as the `link` of its data. The copy is never the
-// truth: what it can't answer the table's own driver does, and none of its failures is listed as an error.
+// truth: what it can't answer the table's own driver does, and none of its failures is the table's.
 
 #include <cstddef>
 #include <cstdint>
@@ -36,7 +36,7 @@ void insertLinkedRecord(TableData& data, std::int32_t row, const FieldList& fiel
 void updateLinkedRecord(TableData& data, std::int32_t row, const FieldList& fields);
 
 /// Begins the cache's access. One in a file stays open for writing through it; only here does its failure count.
-bool beginLinkedAccess(TableData& data);
+void beginLinkedAccess(TableData& data);
 void endLinkedAccess(TableData& data);
 
 }  // namespace tabrix

@@ -10,16 +10,18 @@ class MemoryDriver : public TableDriver {
 public:
     using TableDriver::TableDriver;
 
-    bool canCreate(const FieldList&) const override { return true; }
-    bool create(FieldList&) override { return true; }
-    bool describe(FieldList&) override { return true; }
+    void requireCreatable(const FieldList&) const override {}
+    void create(FieldList&) override {}
+    void describe(FieldList&) override {}
 
-    bool open(FieldList&) override {
+    void open(FieldList&) override {
         geo::ObjectStore noObjects;
-        return CreateMemoryStore(rows_, noObjects, nullptr);
+        CreateMemoryStore(rows_, noObjects, nullptr);
     }
 
-    bool begin(AccessMode) override { return rows_ != nullptr; }
+    void begin(AccessMode) override {
+        if (!rows_) refuse(error::dataAccessFailed);
+    }
 
     RowRead read(std::int32_t row, FieldList& fields) override {
         if (!ReadMemoryRow(*rows_, row, fields)) return RowRead::Failed;
@@ -27,12 +29,10 @@ public:
         return RowRead::Read;
     }
 
-    bool insert(const FieldList& fields) override {
-        return InsertMemoryRow(*rows_, data().rowCount + 1, asStored(fields));
-    }
+    void insert(const FieldList& fields) override { InsertMemoryRow(*rows_, data().rowCount + 1, asStored(fields)); }
 
-    bool update(std::int32_t row, const FieldList& fields) override {
-        return UpdateMemoryRow(*rows_, row, asStored(fields));
+    void update(std::int32_t row, const FieldList& fields) override {
+        if (!UpdateMemoryRow(*rows_, row, asStored(fields))) refuse(error::rowNotWritten);
     }
 
 private:

@@ -1,7 +1,6 @@
 #include "tables/records/memory_store.h"
 
 #include <algorithm>
-#include <new>
 
 namespace tabrix {
 namespace {
@@ -14,13 +13,12 @@ RowNode* nodeFor(RowListHolder& holder, std::int32_t row, const FieldList& field
 
 }  // namespace
 
-bool CreateMemoryStore(std::unique_ptr<RowListHolder>& holder, geo::ObjectStore& store,
+void CreateMemoryStore(std::unique_ptr<RowListHolder>& holder, geo::ObjectStore& store,
                        const geo::CoordSysContext* context) {
     geo::DestroyObjectStore(store);
     if (context != nullptr) store.memorySystem = *context;
-    if (!holder) holder.reset(new (std::nothrow) RowListHolder);
-    if (holder) holder->nextRow = 0;
-    return holder != nullptr;
+    if (!holder) holder = std::make_unique<RowListHolder>();
+    holder->nextRow = 0;
 }
 
 RowNode* FindRowNode(RowListHolder& holder, std::int32_t row) {
@@ -28,18 +26,12 @@ RowNode* FindRowNode(RowListHolder& holder, std::int32_t row) {
     return found != holder.places.end() ? &holder.nodes[found->second] : nullptr;
 }
 
-bool InsertMemoryRow(RowListHolder& holder, std::int32_t row, const FieldList& fields) {
-    const std::size_t place = holder.nodes.size();
-    try {
-        RowNode& node = holder.nodes.emplace_back(RowNode{row, std::vector<TableValue>(fields.size())});
-        std::ranges::transform(fields, node.values.begin(), &FieldRecord::value);
-        holder.places.try_emplace(row, place);
-    } catch (const std::bad_alloc&) {
-        holder.nodes.resize(place);
-        return false;
-    }
+void InsertMemoryRow(RowListHolder& holder, std::int32_t row, const FieldList& fields) {
+    RowNode node{row, std::vector<TableValue>(fields.size())};
+    std::ranges::transform(fields, node.values.begin(), &FieldRecord::value);
+    holder.nodes.push_back(std::move(node));
+    holder.places.try_emplace(row, holder.nodes.size() - 1);
     holder.nextRow = std::max<std::int64_t>(holder.nextRow, row) + 1;
-    return true;
 }
 
 bool UpdateMemoryRow(RowListHolder& holder, std::int32_t row, const FieldList& fields) {

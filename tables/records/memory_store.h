@@ -28,18 +28,19 @@ struct RowListHolder {
 };
 
 /// Leaves `store` without objects, in the system `context` if there is one. Makes an empty holder where there is none;
-/// an existing one keeps its rows, and only its next row number starts again at 0. False when memory is short.
-bool CreateMemoryStore(std::unique_ptr<RowListHolder>& holder, geo::ObjectStore& store,
+/// an existing one keeps its rows, and only its next row number starts again at 0.
+void CreateMemoryStore(std::unique_ptr<RowListHolder>& holder, geo::ObjectStore& store,
                        const geo::CoordSysContext* context);
 
 /// The first node with that row number, or null. Good until the next insertion.
 RowNode* FindRowNode(RowListHolder& holder, std::int32_t row);
 
-/// Appends a copy of the fields' values. False, with no row added, when memory is short.
-bool InsertMemoryRow(RowListHolder& holder, std::int32_t row, const FieldList& fields);
-/// Converts the values of the fields marked as changed into the kinds of those stored, up to the first that fails.
+/// Appends a copy of the fields' values.
+void InsertMemoryRow(RowListHolder& holder, std::int32_t row, const FieldList& fields);
+/// Converts the values of the fields marked as changed into the kinds of those stored, up to the first that can't be.
+/// False then, and when there is no such row.
 bool UpdateMemoryRow(RowListHolder& holder, std::int32_t row, const FieldList& fields);
-/// Converts the stored values into the kinds of the fields' values.
+/// Converts the stored values into the kinds of the fields' values. False as above.
 bool ReadMemoryRow(RowListHolder& holder, std::int32_t row, FieldList& fields);
 
 }  // namespace tabrix

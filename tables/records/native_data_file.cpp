@@ -8,6 +8,8 @@
 
 #include "platform/bytes.h"
 #include "platform/text.h"
+#include "tables/errors/cleanup.h"
+#include "tables/table_error.h"
 #include "tables/values/date_time.h"
 
 namespace tabrix {
@@ -106,32 +108,31 @@ bool NativeDataFile::canCreate(std::span<const NativeFieldDesc> fields) {
     return !fields.empty() && fields.size() <= maxFields && bytes <= maxFieldBytes;
 }
 
-bool NativeDataFile::create(FileId& file, std::span<const NativeFieldDesc> fields) {
-    if (!canCreate(fields) || !OpenFileId(file, AccessMode::Create)) return false;
+void NativeDataFile::create(FileId& file, std::span<const NativeFieldDesc> fields) {
+    require(canCreate(fields), error::dataNotCreated, file.name());
     const platform::Bytes image = emptyFileImage(fields);
-    if (WriteAt(file, 0, image.data(), image.size()) && CloseFileId(file)) return true;
-    DeleteFileById(file);
-    return false;
+    createFile(file, [&] { WriteAt(file, 0, image.data(), image.size()); });
 }
 
 std::unique_ptr<NativeDataFile> NativeDataFile::open(FileId& file, AccessMode mode) {
-    if (mode == AccessMode::Create || !OpenFileId(file, mode)) return nullptr;
+    OpenFileId(file, mode);
     std::unique_ptr<NativeDataFile> opened(new NativeDataFile(file, mode == AccessMode::Update));
-    return opened->readHeader() ? std::move(opened) : nullptr;
+    opened->readHeader();
+    return opened;
 }
 
 NativeDataFile::~NativeDataFile() {
-    if (open_) close();
+    if (open_) succeeds([&] { close(); });
 }
 
-bool NativeDataFile::readHeader() {
+void NativeDataFile::readHeader() {
     std::array<std::uint8_t, headerLengthFor(maxFields)> header{};
-    const std::int64_t got = ReadAt(file_, 0, header.data(), header.size());
-    if (got < static_cast<std::int64_t>(headerLengthFor(1)) || !isKnownVersion(header[0])) return false;
+    const std::size_t got = ReadAt(file_, 0, header.data(), header.size());
+    if (got < headerLengthFor(1) || !isKnownVersion(header[0])) file_.refuse(error::dataAccessFailed);
 
     std::size_t fieldBytes = 0;
     for (std::size_t at = descriptorsAt; header[at] != endOfDescriptors; at += descriptorSize) {
-        if (static_cast<std::int64_t>(at + descriptorSize) >= got) return false;
+        if (at + descriptorSize >= got) file_.refuse(error::dataAccessFailed);
         fields_.push_back(decodeDescriptor(&header[at]));
         fieldBytes += fields_.back().length;
     }
@@ -139,19 +140,17 @@ bool NativeDataFile::readHeader() {
     headerLength_ = platform::get16(&header[headerLengthAt]);
     recordLength_ = platform::get16(&header[recordLengthAt]);
     const std::int64_t recordBytes = GetFileLength(file_) - static_cast<std::int64_t>(headerLength_);
-    if (recordLength_ != fieldBytes + 1 || headerLength_ < headerLengthFor(fields_.size()) || recordBytes < 0) {
-        return false;
-    }
+    if (recordLength_ != fieldBytes + 1 || headerLength_ < headerLengthFor(fields_.size()) || recordBytes < 0)
+        file_.refuse(error::dataAccessFailed);
     const std::int64_t wholeRecords = recordBytes / static_cast<std::int64_t>(recordLength_);
     storedCount_ = static_cast<std::int32_t>(std::min<std::int64_t>({countInHeader_, wholeRecords, maxRecords}));
-    return true;
 }
 
-bool NativeDataFile::writeCount() {
+void NativeDataFile::writeCount() {
     const auto bytes = stamp(storedCount_);
-    if (!WriteAt(file_, stampAt, bytes.data(), bytes.size()) || !SyncFileId(file_)) return false;
+    WriteAt(file_, stampAt, bytes.data(), bytes.size());
+    SyncFileId(file_);
     countInHeader_ = storedCount_;
-    return true;
 }
 
 std::int64_t NativeDataFile::offsetOf(std::int64_t record) const {
@@ -163,9 +162,9 @@ char* NativeDataFile::inBatch(std::int32_t record) {
 }
 
 const char* NativeDataFile::readOutsideWindow(std::int32_t record) {
-    if (record < 1 || record > recordCount()) return nullptr;
+    if (record < 1 || record > recordCount()) file_.refuse(error::dataAccessFailed);
     if (record > storedCount_) return inBatch(record);
-    if (!writeWindow()) return nullptr;
+    writeWindow();
 
     // The window doubles for as long as the reader goes forward, and shrinks when it jumps.
     const std::size_t windowBytes = windowCount_ * recordLength_;
@@ -175,89 +174,100 @@ const char* NativeDataFile::readOutsideWindow(std::int32_t record) {
     const std::size_t wanted = std::clamp<std::size_t>(wantedBytes / recordLength_, 1, storedCount_ - record + 1);
     if (window_.size() < wanted * recordLength_) window_.resize(wanted * recordLength_);
 
-    const std::int64_t got = ReadAt(file_, offsetOf(record), window_.data(), wanted * recordLength_);
     windowFirst_ = record;
-    windowCount_ = got < 0 ? 0 : static_cast<std::size_t>(got) / recordLength_;
-    return windowCount_ > 0 ? window_.data() : nullptr;
-}
-
-bool NativeDataFile::writeWindow() {
-    if (!std::exchange(windowWaits_, false)) return true;
-    if (WriteAt(file_, offsetOf(windowFirst_), window_.data(), windowCount_ * recordLength_)) return true;
     windowCount_ = 0;
-    return false;
+    windowCount_ = ReadAt(file_, offsetOf(record), window_.data(), wanted * recordLength_) / recordLength_;
+    if (windowCount_ == 0) file_.refuse(error::dataAccessFailed);
+    return window_.data();
 }
 
-bool NativeDataFile::reserveNextRecord() {
+void NativeDataFile::writeWindow() {
+    if (!std::exchange(windowWaits_, false)) return;
+    const std::uint32_t count = std::exchange(windowCount_, 0);
+    WriteAt(file_, offsetOf(windowFirst_), window_.data(), count * recordLength_);
+    windowCount_ = count;
+}
+
+void NativeDataFile::reserveNextRecord() {
     const std::int64_t start = offsetOf(recordCount() + 1);
     const auto needed = static_cast<std::int64_t>(recordLength_ + sizeof endOfFile);
-    if (start + needed <= reservedEnd_) return true;
+    if (start + needed <= reservedEnd_) return;
 
     // The header of a file that was cut short would count the zeros of the reserved room as records.
-    if (countInHeader_ > static_cast<std::uint32_t>(storedCount_) && !writeCount()) return false;
+    if (countInHeader_ > static_cast<std::uint32_t>(storedCount_)) writeCount();
     reservedEnd_ = std::max(reservedEnd_, start);
-    for (const std::int64_t bytes : {static_cast<std::int64_t>(bufferBytes), needed}) {
-        if (ReserveFileSpace(file_, start, bytes)) {
-            reservedEnd_ = start + bytes;
-            return true;
-        }
+    std::int64_t bytes = bufferBytes;
+    if (!succeeds([&] { ReserveFileSpace(file_, start, bytes); })) {
+        bytes = needed;
+        ReserveFileSpace(file_, start, bytes);
     }
-    return false;
+    reservedEnd_ = start + bytes;
 }
 
-bool NativeDataFile::append(const char* bytes) {
-    if (!writable_ || recordCount() == maxRecords) return false;
-    if (batch_.size() + recordLength_ > bufferBytes && !writeBatch()) return false;
-    if (!reserveNextRecord()) return false;
+void NativeDataFile::append(const char* bytes) {
+    if (!writable_ || recordCount() == maxRecords) file_.refuse(error::rowNotWritten);
+    if (batch_.size() + recordLength_ > bufferBytes) writeBatch();
+    reserveNextRecord();
     batch_.insert(batch_.end(), bytes, bytes + recordLength_);
     ++batchCount_;
     changed_ = true;
-    return true;
 }
 
-bool NativeDataFile::writeBatch() {
-    if (!WriteAt(file_, offsetOf(storedCount_ + 1), batch_.data(), batch_.size())) return false;
+void NativeDataFile::writeBatch() {
+    if (batchCount_ == 0) return;
+    WriteAt(file_, offsetOf(storedCount_ + 1), batch_.data(), batch_.size());
     storedCount_ += batchCount_;
     batchCount_ = 0;
     batch_.clear();
-    return true;
 }
 
-bool NativeDataFile::write(std::int32_t record, const char* bytes, bool mayWait) {
-    if (!writable_ || record < 1 || record > recordCount()) return false;
+void NativeDataFile::write(std::int32_t record, const char* bytes, bool mayWait) {
+    if (!writable_ || record < 1 || record > recordCount()) file_.refuse(error::rowNotWritten);
     changed_ = true;
     if (record > storedCount_) {
         std::memcpy(inBatch(record), bytes, recordLength_);
-        return true;
+        return;
     }
     const auto place = static_cast<std::uint32_t>(record - windowFirst_);
     const bool isInWindow = place < windowCount_;
-    if (isInWindow) std::memcpy(window_.data() + place * recordLength_, bytes, recordLength_);
-    if (mayWait && isInWindow) return windowWaits_ = true;
-    // Straight to the file: a change that was reported as written is there, whatever becomes of the process.
-    if (WriteAt(file_, offsetOf(record), bytes, recordLength_)) return true;
-    windowCount_ = 0;
-    return false;
-}
-
-bool NativeDataFile::commit() {
-    // When the last batch can't be written, the batches before it are still to be counted.
-    bool complete = writeWindow() && (batchCount_ == 0 || writeBatch());
-    if (complete && reservedEnd_ != 0) {
-        const std::int64_t end = offsetOf(storedCount_ + 1);
-        const bool ended = SetFileLength(file_, end + 1) && WriteAt(file_, end, &endOfFile, sizeof endOfFile);
-        complete = ended || !changed_;
-        reservedEnd_ = 0;
+    if (!mayWait || !isInWindow) {
+        // Straight to the file: a change that was reported as written is there, whatever becomes of the process. After
+        // a failure, which may have left half of it, the window is read anew.
+        const std::uint32_t count = std::exchange(windowCount_, 0);
+        WriteAt(file_, offsetOf(record), bytes, recordLength_);
+        windowCount_ = count;
     }
-    if (changed_ && !(SyncFileId(file_) && writeCount())) return false;
-    changed_ = !complete;
-    return complete;
+    if (!isInWindow) return;
+    std::memcpy(window_.data() + place * recordLength_, bytes, recordLength_);
+    windowWaits_ = windowWaits_ || mayWait;
 }
 
-bool NativeDataFile::close() {
-    const bool committed = commit();
+/// Ends the file behind its last record, where room was taken for more.
+void NativeDataFile::giveRoomBack() {
+    if (std::exchange(reservedEnd_, 0) == 0) return;
+    const std::int64_t end = offsetOf(storedCount_ + 1);
+    SetFileLength(file_, end + 1);
+    WriteAt(file_, end, &endOfFile, sizeof endOfFile);
+}
+
+void NativeDataFile::commit() {
+    const auto writeRecords = [&] {
+        writeWindow();
+        writeBatch();
+        giveRoomBack();
+    };
+    // When the last batch can't be written, the batches before it are still to be counted.
+    const auto count = [&] {
+        SyncFileId(file_);
+        writeCount();
+    };
+    changed_ ? takeAll(writeRecords, count) : static_cast<void>(succeeds(writeRecords));
+    changed_ = false;
+}
+
+void NativeDataFile::close() {
     open_ = false;
-    return CloseFileId(file_) && committed;
+    takeAll([&] { commit(); }, [&] { CloseFileId(file_); });
 }
 
 }  // namespace tabrix

@@ -27,6 +27,8 @@ struct NativeFieldDesc {
 /// New records gather in memory, but their room on the disk is taken first: a full disk refuses a record when it is
 /// offered, never one that was accepted. They count only when `commit` has raised the header's count, after they are
 /// on the disk; a process that dies before that leaves the table with the rows it had.
+///
+/// Failures throw `TableError`: 386 when it reads, 881 when it writes.
 class NativeDataFile {
 public:
     static constexpr char liveMark = ' ';
@@ -35,9 +37,9 @@ public:
 
     /// Whether a file can have these columns.
     static bool canCreate(std::span<const NativeFieldDesc> fields);
-    /// Writes a file without records and closes it again. One that it can't complete it removes.
-    static bool create(FileId& file, std::span<const NativeFieldDesc> fields);
-    /// Opens a file; null when that fails or its header makes no sense. The id must outlive the result.
+    /// Writes a file without records and closes it again. One that it can't complete it removes (497).
+    static void create(FileId& file, std::span<const NativeFieldDesc> fields);
+    /// Opens a file whose header makes sense. The id must outlive the result.
     static std::unique_ptr<NativeDataFile> open(FileId& file, AccessMode mode);
 
     NativeDataFile(const NativeDataFile&) = delete;
@@ -50,7 +52,7 @@ public:
     /// The number of records: those that the file holds whole, and those appended.
     std::int32_t recordCount() const { return storedCount_ + batchCount_; }
 
-    /// The bytes of a record (from 1), its mark first; valid until the next call. Null when it can't be read.
+    /// The bytes of a record (from 1), its mark first; valid until the next call.
     const char* read(std::int32_t record) {
         const auto place = static_cast<std::uint32_t>(record) - static_cast<std::uint32_t>(windowFirst_);
         return place < windowCount_ ? window_.data() + place * recordLength_ : readOutsideWindow(record);
@@ -58,25 +60,26 @@ public:
 
     /// These add and replace a whole record, its mark first. After a failed append nothing has changed. A change that
     /// may wait goes to the file with those of its neighbours, at the latest with `commit`.
-    bool append(const char* bytes);
-    bool write(std::int32_t record, const char* bytes, bool mayWait = false);
+    void append(const char* bytes);
+    void write(std::int32_t record, const char* bytes, bool mayWait = false);
 
     /// Puts what was appended and written on the disk for good. May be tried again after a failure.
-    bool commit();
+    void commit();
     /// Commits and closes; the file is closed whatever the result.
-    bool close();
+    void close();
 
 private:
     NativeDataFile(FileId& file, bool writable) : file_(file), writable_(writable) {}
 
-    bool readHeader();
-    bool writeCount();
+    void readHeader();
+    void writeCount();
     std::int64_t offsetOf(std::int64_t record) const;
     const char* readOutsideWindow(std::int32_t record);
     char* inBatch(std::int32_t record);
-    bool writeWindow();
-    bool reserveNextRecord();
-    bool writeBatch();
+    void writeWindow();
+    void reserveNextRecord();
+    void writeBatch();
+    void giveRoomBack();
 
     FileId& file_;
     bool writable_;

@@ -58,7 +58,9 @@ public:
     using RecordDriver::RecordDriver;
 
     /// The file doesn't tell its fields' types, so there is nothing to describe.
-    bool describe(FieldList&) override { return data().type == TableDataType::Native; }
+    void describe(FieldList&) override {
+        if (data().type != TableDataType::Native) refuse(error::dataAccessFailed);
+    }
 
 private:
     std::vector<NativeFieldDesc> descriptorsFor(const FieldList& fields) const override {

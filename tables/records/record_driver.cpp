@@ -1,8 +1,5 @@
 #include "tables/records/record_driver.h"
 
-#include "tables/errors/error_list.h"
-#include "tables/table_error.h"
-
 namespace tabrix {
 namespace {
 
@@ -20,36 +17,34 @@ int decimalsOf(const NativeFieldDesc& descriptor, const FieldRecord& field) {
 
 }  // namespace
 
-std::optional<std::vector<NativeFieldDesc>> RecordDriver::plannedDescriptors(FieldList& fields) const {
-    if (fields.size() > maxFields) {
-        PushError(error::tooManyFields, std::to_string(maxFields));
-        return std::nullopt;
-    }
+std::vector<NativeFieldDesc> RecordDriver::plannedDescriptors(FieldList& fields) const {
+    require(fields.size() <= maxFields, error::tooManyFields, std::to_string(maxFields));
     for (FieldRecord& field : fields) {
         if (field.type != FieldType::HostOnly) continue;
         field.type = FieldType::Char;
         field.width = hostOnlyWidth;
     }
-    auto planned = descriptorsFor(fields);
-    return NativeDataFile::canCreate(planned) ? std::optional(std::move(planned)) : std::nullopt;
+    return descriptorsFor(fields);
 }
 
-bool RecordDriver::canCreate(const FieldList& fields) const {
+void RecordDriver::requireCreatable(const FieldList& fields) const {
     FieldList trial = fields;
-    return plannedDescriptors(trial).has_value();
+    if (!NativeDataFile::canCreate(plannedDescriptors(trial))) refuse(error::dataNotCreated);
 }
 
-bool RecordDriver::create(FieldList& fields) {
-    const auto planned = plannedDescriptors(fields);
-    return planned && NativeDataFile::create(data().file, *planned);
+void RecordDriver::create(FieldList& fields) {
+    NativeDataFile::create(data().file, plannedDescriptors(fields));
 }
 
-bool RecordDriver::readHeader() {
+void RecordDriver::open(FieldList& fields) {
+    readHeader();
+    if (!attachAll(fields)) refuse(error::dataAccessFailed);
+}
+
+void RecordDriver::readHeader() {
     const auto file = NativeDataFile::open(data().file, AccessMode::Read);
-    if (!file) return false;
     descriptors_ = file->fields();
     data().rowCount = file->recordCount();
-    return true;
 }
 
 bool RecordDriver::attachAll(FieldList& fields) {
@@ -73,78 +68,70 @@ bool RecordDriver::attachAll(FieldList& fields) {
     return columns_.size() == fields.size();
 }
 
-bool RecordDriver::begin(AccessMode mode) {
-    file_ = NativeDataFile::open(data().file, mode);
+void RecordDriver::begin(AccessMode mode) {
+    auto file = NativeDataFile::open(data().file, mode);
     // Between two accesses the file is open to others.
-    if (file_ && file_->fields() != descriptors_) file_.reset();
-    if (!file_) return false;
+    if (file->fields() != descriptors_) refuse(error::dataAccessFailed);
+    file_ = std::move(file);
     data().rowCount = file_->recordCount();
     fileCharset_ = DataCharset(data().options);
     callerCharset_ = CurrentCharset();
     readsUtf8_ = mayHoldUtf8();
     writesUtf8_ = readsUtf8_ && mode != AccessMode::Read && isKeptInUtf8();
-    return true;
 }
 
-bool RecordDriver::commit() {
-    return file_->commit();
-}
-
-bool RecordDriver::end() {
-    const bool written = file_->close();
-    file_.reset();
-    return written;
-}
-
-RowRead RecordDriver::fetch(std::int32_t row, const char*& record) {
-    record = file_->read(row);
-    if (record == nullptr || hasMemoField_) return RowRead::Failed;
-    return *record == NativeDataFile::deletedMark ? RowRead::Deleted : RowRead::Read;
+/// The bytes of a record; null for a deleted one.
+const char* RecordDriver::fetch(std::int32_t row) {
+    if (hasMemoField_) refuse(error::dataAccessFailed);
+    const char* record = file_->read(row);
+    return *record == NativeDataFile::deletedMark ? nullptr : record;
 }
 
 RowRead RecordDriver::read(std::int32_t row, FieldList& fields) {
-    const char* record = nullptr;
-    const RowRead outcome = fields.size() == columns_.size() ? fetch(row, record) : RowRead::Failed;
-    if (outcome != RowRead::Read) return outcome;
+    if (fields.size() != columns_.size()) refuse(error::dataAccessFailed);
+    const char* record = fetch(row);
+    if (record == nullptr) return RowRead::Deleted;
     const TextSets sets = textSets();
     for (std::size_t i = 0; i < fields.size(); ++i) DecodeColumn(columns_[i], record, sets, fields[i].value);
-    return outcome;
+    return RowRead::Read;
 }
 
 RowRead RecordDriver::readValue(std::int32_t row, const FieldList&, std::size_t field, TableValue& value) {
-    const char* record = nullptr;
-    const RowRead outcome = field < columns_.size() ? fetch(row, record) : RowRead::Failed;
-    if (outcome == RowRead::Read)
-        DecodeColumn(columns_[field], record, {fileCharset_, callerCharset_, readsUtf8_}, value);
-    return outcome;
+    const char* record = fetch(row);
+    if (record == nullptr) return RowRead::Deleted;
+    DecodeColumn(columns_.at(field), record, {fileCharset_, callerCharset_, readsUtf8_}, value);
+    return RowRead::Read;
 }
 
 bool RecordDriver::lacksNumber(std::int32_t row, const FieldList&, std::size_t field) {
-    const char* record = nullptr;
-    return fetch(row, record) == RowRead::Read && HoldsNoNumber(columns_.at(field), record);
+    const char* record = fetch(row);
+    return record != nullptr && HoldsNoNumber(columns_.at(field), record);
 }
 
-bool RecordDriver::insert(const FieldList& fields) {
-    if (fields.size() != columns_.size()) return false;
+/// Puts the values of a new row, or the changed ones of an old, into `record_`.
+void RecordDriver::encode(const FieldList& fields, bool isNew) {
+    const TextSets sets = textSets();
+    for (std::size_t i = 0; i < fields.size(); ++i) {
+        if (!isNew && !fields[i].changed) continue;
+        if (!EncodeColumn(columns_[i], fields[i].value, sets, isNew, record_.data())) refuse(error::rowNotWritten);
+    }
+}
+
+void RecordDriver::insert(const FieldList& fields) {
+    if (fields.size() != columns_.size()) refuse(error::rowNotWritten);
     record_ = emptyRecord_;
     record_.resize(file_->recordLength(), ' ');
-    for (std::size_t i = 0; i < fields.size(); ++i) {
-        if (!EncodeColumn(columns_[i], fields[i].value, textSets(), true, record_.data())) return false;
-    }
+    encode(fields, true);
     if (data().finishRecord) data().finishRecord(record_);
-    return file_->append(record_.data());
+    file_->append(record_.data());
 }
 
-bool RecordDriver::update(std::int32_t row, const FieldList& fields) {
-    const char* stored = nullptr;
-    if (fields.size() != columns_.size() || fetch(row, stored) != RowRead::Read) return false;
+void RecordDriver::update(std::int32_t row, const FieldList& fields) {
+    const char* stored = fields.size() == columns_.size() ? fetch(row) : nullptr;
+    if (stored == nullptr) refuse(error::rowNotWritten);
     record_.assign(stored, file_->recordLength());
-    for (std::size_t i = 0; i < fields.size(); ++i) {
-        if (fields[i].changed && !EncodeColumn(columns_[i], fields[i].value, textSets(), false, record_.data())) {
-            return false;
-        }
-    }
-    return file_->write(row, record_.data(), data().changesMayWait);
+    encode(fields, false);
+    file_->write(row, record_.data(), data().changesMayWait);
 }
 
 }  // namespace tabrix

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "tables/records/column_coding.h"
@@ -16,20 +17,20 @@ class RecordDriver : public TableDriver {
 public:
     using TableDriver::TableDriver;
 
-    bool canCreate(const FieldList& fields) const override;
-    bool create(FieldList& fields) override;
-    bool open(FieldList& fields) override { return readHeader() && attachAll(fields); }
+    void requireCreatable(const FieldList& fields) const override;
+    void create(FieldList& fields) override;
+    void open(FieldList& fields) override;
     bool takesFields(FieldList fields) override { return attachAll(fields); }
 
-    bool begin(AccessMode mode) override;
-    bool commit() override;
-    bool end() override;
+    void begin(AccessMode mode) override;
+    void commit() override { file_->commit(); }
+    void end() override { std::exchange(file_, nullptr)->close(); }
 
     RowRead read(std::int32_t row, FieldList& fields) override;
     RowRead readValue(std::int32_t row, const FieldList& fields, std::size_t field, TableValue& value) override;
     bool lacksNumber(std::int32_t row, const FieldList&, std::size_t field) override;
-    bool insert(const FieldList& fields) override;
-    bool update(std::int32_t row, const FieldList& fields) override;
+    void insert(const FieldList& fields) override;
+    void update(std::int32_t row, const FieldList& fields) override;
 
 protected:
     /// The columns of a new file; a field that can't have one gets a type that no file accepts.
@@ -45,12 +46,13 @@ protected:
 
     /// The file's columns as they were at the opening.
     const std::vector<NativeFieldDesc>& descriptors() const { return descriptors_; }
-    bool readHeader();
+    void readHeader();
 
 private:
-    std::optional<std::vector<NativeFieldDesc>> plannedDescriptors(FieldList& fields) const;
+    std::vector<NativeFieldDesc> plannedDescriptors(FieldList& fields) const;
     bool attachAll(FieldList& fields);
-    RowRead fetch(std::int32_t row, const char*& record);
+    const char* fetch(std::int32_t row);
+    void encode(const FieldList& fields, bool isNew);
     TextSets textSets() const {
         return {fileCharset_, data().textsInOwnCharset ? fileCharset_ : callerCharset_, readsUtf8_, writesUtf8_};
     }

@@ -4,7 +4,7 @@
 
 #include "platform/path.h"
 #include "platform/system.h"
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 #include "tables/records/linked_cache.h"
 #include "tables/records/table_driver.h"
 #include "tables/syntax/identifiers.h"
@@ -26,41 +26,30 @@ bool hasDataFile(TableDataType type) {
     return type == TableDataType::Transient || DataFileKind(type) != FileKind::None;
 }
 
-/// Gives the data its driver and its claim on the file.
-bool prepare(TableData& data, std::string_view path) {
+/// Runs `work` on data that has its driver and its claim on the file. After a failure it has neither.
+template <class Work>
+void prepare(TableData& data, std::string_view path, int errorId, Work work) {
     data.rowCount = 0;
     data.currentRow = 0;
     if (std::holds_alternative<std::monostate>(data.options)) data.options = InitTypeOptions(data.type);
     data.driver = MakeTableDriver(data);
-    if (!data.driver || !hasDataFile(data.type) || path.empty()) return data.driver != nullptr;
-    // A database holds many tables, which may all be open at once.
-    data.file = data.type == TableDataType::Access ? RegisterFileNoCheck(path) : RegisterFile(path);
-    return static_cast<bool>(data.file);
-}
-
-/// Undoes `prepare` and reports the failure.
-bool abandon(TableData& data, int errorId, std::string_view path) {
-    data.driver.reset();
-    pushErrorUnlessListed(errorId, platform::fileNameOf(path), data.file.cause());
-    data.file = {};
-    return false;
-}
-
-bool isWritten(bool written, const TableData& data) {
-    if (!written) pushErrorUnlessListed(error::rowNotWritten, data.file.name(), data.file.cause());
-    return written;
-}
-
-bool beginOutermostAccess(TableData& data, AccessMode mode) {
-    if (!data.driver || !data.driver->begin(mode)) return false;
-    if (beginLinkedAccess(data)) return true;
-    data.driver->end();
-    return false;
+    require(data.driver != nullptr, errorId, platform::fileNameOf(path));
+    try {
+        // A database holds many tables, which may all be open at once.
+        if (hasDataFile(data.type) && !path.empty())
+            data.file = data.type == TableDataType::Access ? RegisterFileNoCheck(path) : RegisterFile(path);
+        work();
+    } catch (...) {
+        data.driver.reset();
+        data.file = {};
+        throw;
+    }
 }
 
 bool canReach(TableData& data, std::int32_t row) {
     if (data.accessCount == 0 || row < 1) return false;
-    return (row < data.rowCount || data.driver->countBeyond(row)) && row <= data.rowCount;
+    if (row >= data.rowCount) data.driver->countBeyond(row);
+    return row <= data.rowCount;
 }
 
 }  // namespace
@@ -110,77 +99,90 @@ FileKind DataFileKind(TableDataType type) {
 TableData::TableData() = default;
 
 TableData::~TableData() {
-    CloseTableData(*this);
+    succeeds([&] { CloseTableData(*this); });
 }
 
-bool CanCreateTableData(TableDataType type, const FieldList& fields) {
+void requireCreatable(TableDataType type, const FieldList& fields) {
     TableData trial;
     trial.type = type;
-    if (prepare(trial, {}) && trial.driver->canCreate(fields)) return true;
-    return abandon(trial, error::dataNotCreated, {});
+    prepare(trial, {}, error::dataNotCreated, [&] { trial.driver->requireCreatable(fields); });
 }
 
-bool CreateTableData(TableData& data, std::string_view path, FieldList& fields) {
+void CreateTableData(TableData& data, std::string_view path, FieldList& fields) {
     makeNamesUnique(fields, CurrentCharset());
-    if (!prepare(data, path) || !data.driver->canCreate(fields)) return abandon(data, error::dataNotCreated, path);
-    const bool temporary = path.empty() && hasDataFile(data.type);
-    if (temporary) {
-        data.file = RegisterTempFile(platform::tempFolder());
-        data.deleteOnClose = true;
-    }
-    const bool created = data.driver->create(fields);
-    if (created && data.driver->open(fields)) {
+    prepare(data, path, error::dataNotCreated, [&] {
+        data.driver->requireCreatable(fields);
+        bool isBegun = path.empty() && hasDataFile(data.type);
+        if (isBegun) {
+            data.file = RegisterTempFile(platform::tempFolder());
+            data.deleteOnClose = true;
+        }
+        try {
+            data.driver->create(fields);
+            isBegun = true;
+            data.driver->open(fields);
+        } catch (...) {
+            if (isBegun && data.type != TableDataType::Access) DeleteFileById(data.file);
+            throw;
+        }
         resetValues(fields);
-        return true;
-    }
-    if (data.file && (created || temporary) && data.type != TableDataType::Access) DeleteFileById(data.file);
-    return abandon(data, error::dataNotCreated, path);
+    });
 }
 
-bool OpenTableData(TableData& data, std::string_view path, FieldList& fields) {
+void OpenTableData(TableData& data, std::string_view path, FieldList& fields) {
     resetValues(fields);
-    return (prepare(data, path) && data.driver->open(fields)) || abandon(data, error::dataAccessFailed, path);
+    prepare(data, path, error::dataAccessFailed, [&] { data.driver->open(fields); });
 }
 
-bool DescribeTableData(TableData& data, std::string_view path, FieldList& fields) {
-    if (!prepare(data, path) || !data.driver->describe(fields)) return abandon(data, error::dataAccessFailed, path);
+void DescribeTableData(TableData& data, std::string_view path, FieldList& fields) {
+    prepare(data, path, error::dataAccessFailed, [&] { data.driver->describe(fields); });
     makeNamesUnique(fields, data.textsInOwnCharset ? DataCharset(data.options) : CurrentCharset());
     resetValues(fields);
-    return true;
 }
 
-bool CloseTableData(TableData& data) {
+void CloseTableData(TableData& data) {
     data.accessCount = std::min(data.accessCount, 1);
-    const bool written = EndDataAccess(data);
-    data.driver.reset();
-    data.link.reset();
-    data.describedCompanion.reset();
-    if (data.file && (data.deleteOnClose || data.type == TableDataType::Transient)) DeleteFileById(data.file);
-    data.file = {};
-    return written;
+    const auto letGo = [&] {
+        data.driver.reset();
+        data.link.reset();
+        data.describedCompanion.reset();
+        if (data.deleteOnClose || data.type == TableDataType::Transient) DeleteFileById(data.file);
+        data.file = {};
+    };
+    takeAll([&] { EndDataAccess(data); }, letGo);
 }
 
-bool BeginDataAccess(TableData& data, AccessMode mode) {
-    if (data.accessCount == 0 && !beginOutermostAccess(data, mode)) {
-        pushErrorUnlessListed(error::dataAccessFailed, data.file.name(), data.file.cause());
-        return false;
+void BeginDataAccess(TableData& data, AccessMode mode) {
+    if (data.accessCount == 0) {
+        if (!data.driver || mode == AccessMode::Create) data.file.refuse(error::dataAccessFailed);
+        data.driver->begin(mode);
+        try {
+            beginLinkedAccess(data);
+        } catch (...) {
+            succeeds([&] { data.driver->end(); });
+            throw;
+        }
     }
     ++data.accessCount;
-    return true;
 }
 
-bool EndDataAccess(TableData& data) {
-    if (data.accessCount == 0 || --data.accessCount > 0) return true;
-    const bool written = data.driver->end();
+void EndDataAccess(TableData& data) {
+    if (data.accessCount == 0 || --data.accessCount > 0) return;
     endLinkedAccess(data);
-    return isWritten(written, data);
+    data.driver->end();
 }
 
 RowRead ReadDataRecord(TableData& data, FieldList& fields, std::int32_t row) {
     if (!canReach(data, row)) return RowRead::Failed;
-    const RowRead outcome = ReadLinkedRecord(data, row, fields) ? RowRead::Read : data.driver->read(row, fields);
-    if (outcome == RowRead::Read) data.currentRow = row;
-    return outcome;
+    try {
+        const RowRead outcome = ReadLinkedRecord(data, row, fields) ? RowRead::Read : data.driver->read(row, fields);
+        if (outcome == RowRead::Read) data.currentRow = row;
+        return outcome;
+    } catch (const TableError& failure) {
+        if (failure.id() != error::dataAccessFailed) throw;
+        const std::string& path = data.tabPath.empty() ? data.file.path() : data.tabPath;
+        throw TableError(error::rowUnreadable, "row " + std::to_string(row) + " of " + path, failure.cause());
+    }
 }
 
 RowRead ReadDataValue(TableData& data, const FieldList& fields, std::int32_t row, std::size_t field,
@@ -195,32 +197,35 @@ bool LacksNumber(TableData& data, const FieldList& fields, std::size_t field) {
            data.driver->lacksNumber(data.currentRow, fields, field);
 }
 
-bool InsertDataRecord(TableData& data, const FieldList& fields) {
-    if (!isWritten(data.accessCount > 0 && data.driver->insert(fields), data)) return false;
+void InsertDataRecord(TableData& data, const FieldList& fields) {
+    if (data.accessCount == 0) data.file.refuse(error::rowNotWritten);
+    data.driver->insert(fields);
     data.currentRow = ++data.rowCount;
     ++data.changeCount;
-    return true;
 }
 
-bool UpdateDataRecord(TableData& data, const FieldList& fields, std::int32_t row) {
-    if (!isWritten(canReach(data, row) && data.driver->update(row, fields), data)) return false;
+void UpdateDataRecord(TableData& data, const FieldList& fields, std::int32_t row) {
+    if (!canReach(data, row)) data.file.refuse(error::rowNotWritten);
+    data.driver->update(row, fields);
     updateLinkedRecord(data, row, fields);
     data.currentRow = row;
     ++data.changeCount;
-    return true;
 }
 
-bool CommitDataRecords(TableData& data) {
-    return data.accessCount == 0 || isWritten(data.driver->commit(), data);
+void CommitDataRecords(TableData& data) {
+    if (data.accessCount > 0) data.driver->commit();
 }
 
 bool DataHasMemoFields(TableData& data) {
     return data.driver && data.driver->hasMemoFields();
 }
 
-bool DataAccess::end() {
-    TableData* data = std::exchange(data_, nullptr);
-    return data == nullptr || EndDataAccess(*data);
+DataAccess::~DataAccess() {
+    succeeds([&] { end(); });
+}
+
+void DataAccess::end() {
+    if (TableData* data = std::exchange(data_, nullptr)) EndDataAccess(*data);
 }
 
 }  // namespace tabrix

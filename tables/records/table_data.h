@@ -16,6 +16,7 @@
 
 // The rows of a table, whatever they are stored in. Data is created or opened once, used between any number of
 // `BeginDataAccess` and `EndDataAccess`, and closed once. Rows count from 1 and travel through the fields' values.
+// Failures throw `TableError`; the numbers told below are for those whose reason is not known more precisely.
 
 namespace tabrix LU_DOOR {
 
@@ -138,25 +139,25 @@ struct TableData {
     std::unique_ptr<LinkedCache> link;
 };
 
-/// Whether data of these fields could be created, without touching a file. Pushes 877 or 497 when not.
-bool CanCreateTableData(TableDataType type, const FieldList& fields);
+/// Refuses fields for which no data could be created (877, 497), without touching a file.
+void requireCreatable(TableDataType type, const FieldList& fields);
 /// Makes the data file `path` without rows, replacing an old one; with an empty path a temporary file that is deleted
-/// at the close. Names of fields are made valid and unique, widths become those of the columns. Fails with 497 unless
-/// a more precise error is listed, and then leaves no file.
-bool CreateTableData(TableData& data, std::string_view path, FieldList& fields);
-/// Checks the file against the fields, which take its columns' widths, and counts the rows. Fails with 386.
-bool OpenTableData(TableData& data, std::string_view path, FieldList& fields);
-/// Fills `fields` from what the file says of itself. The data is to be closed afterwards.
-bool DescribeTableData(TableData& data, std::string_view path, FieldList& fields);
-/// Ends an access that is still open and lets go of the file. False when rows could not be written.
-bool CloseTableData(TableData& data);
+/// at the close. Names of fields are made valid and unique, widths become those of the columns. After a failure (497)
+/// there is no new file.
+void CreateTableData(TableData& data, std::string_view path, FieldList& fields);
+/// Checks the file against the fields, which take its columns' widths, and counts the rows (386).
+void OpenTableData(TableData& data, std::string_view path, FieldList& fields);
+/// Fills `fields` from what the file says of itself (386). The data is to be closed afterwards.
+void DescribeTableData(TableData& data, std::string_view path, FieldList& fields);
+/// Ends an access that is still open and lets go of the file. It does so even when rows can't be written (881).
+void CloseTableData(TableData& data);
 
-/// Begins an access to the rows. Accesses nest; the outermost decides the mode. Fails with 386.
-bool BeginDataAccess(TableData& data, AccessMode mode);
-/// Ends an access, whatever the result. False, with 881, when rows could not be written.
-bool EndDataAccess(TableData& data);
+/// Begins an access to the rows (386). Accesses nest; the outermost decides the mode.
+void BeginDataAccess(TableData& data, AccessMode mode);
+/// Ends an access, even when rows can't be written (881).
+void EndDataAccess(TableData& data);
 
-/// Reads a row into the fields' values. Pushes nothing for a row that is deleted or doesn't exist.
+/// Reads a row into the fields' values (1925). `Failed` stands for a row that doesn't exist.
 RowRead ReadDataRecord(TableData& data, FieldList& fields, std::int32_t row);
 /// One value of a row (`field` from 0), always in the current character set. The fields stay as they are.
 RowRead ReadDataValue(TableData& data, const FieldList& fields, std::int32_t row, std::size_t field, TableValue& value);
@@ -164,14 +165,14 @@ RowRead ReadDataValue(TableData& data, const FieldList& fields, std::int32_t row
 /// programs leave it blank, fill it with asterisks or put a text there.
 bool LacksNumber(TableData& data, const FieldList& fields, std::size_t field);
 
-// A table that may have indexes is changed through `FieldIndexes`, which calls these.
+// A table that may have indexes is changed through `FieldIndexes`, which calls these. They fail with 881.
 
-/// Appends the fields' values as row `rowCount` + 1. Fails with 881, and then nothing has changed.
-bool InsertDataRecord(TableData& data, const FieldList& fields);
-/// Rewrites the fields that are marked as changed. Fails with 881.
-bool UpdateDataRecord(TableData& data, const FieldList& fields, std::int32_t row);
-/// Puts the appended rows on the disk for good, as the end of the access would. Fails with 881.
-bool CommitDataRecords(TableData& data);
+/// Appends the fields' values as row `rowCount` + 1. After a failure nothing has changed.
+void InsertDataRecord(TableData& data, const FieldList& fields);
+/// Rewrites the fields that are marked as changed.
+void UpdateDataRecord(TableData& data, const FieldList& fields, std::int32_t row);
+/// Puts the appended rows on the disk for good, as the end of the access would.
+void CommitDataRecords(TableData& data);
 
 /// Whether the data has columns that the table doesn't show or can't write back exactly.
 bool DataHasMemoFields(TableData& data);
@@ -179,13 +180,12 @@ bool DataHasMemoFields(TableData& data);
 /// An access for the length of a scope. Whoever writes calls `end` to learn whether all was written.
 class DataAccess {
 public:
-    DataAccess(TableData& data, AccessMode mode) : data_(BeginDataAccess(data, mode) ? &data : nullptr) {}
+    DataAccess(TableData& data, AccessMode mode) : data_(&data) { BeginDataAccess(data, mode); }
     DataAccess(const DataAccess&) = delete;
     DataAccess& operator=(const DataAccess&) = delete;
-    ~DataAccess() { end(); }
+    ~DataAccess();
 
-    explicit operator bool() const { return data_ != nullptr; }
-    bool end();
+    void end();
 
 private:
     TableData* data_;

@@ -11,12 +11,12 @@ class CountingDriver : public TableDriver {
 public:
     using TableDriver::TableDriver;
 
-    bool canCreate(const FieldList&) const override { return true; }
-    bool create(FieldList&) override { return true; }
-    bool open(FieldList&) override { return true; }
+    void requireCreatable(const FieldList&) const override {}
+    void create(FieldList&) override {}
+    void open(FieldList&) override {}
     RowRead read(std::int32_t, FieldList&) override { return RowRead::Failed; }
-    bool insert(const FieldList&) override { return true; }
-    bool update(std::int32_t, const FieldList&) override { return true; }
+    void insert(const FieldList&) override {}
+    void update(std::int32_t, const FieldList&) override {}
 };
 
 }  // namespace

@@ -24,7 +24,10 @@ IndexCursor::Kind bestKind(const QueryCursor& query, const TableObject& table) {
 bool ensureFieldIndex(TableObject& table, std::size_t field) {
     if (const auto& link = table.fields().at(field).link) return !link->unique;
     const ErrorMark mark;
-    const bool made = runGuarded(false, [&] { return indexField(table, field); });
+    const bool made = runGuarded(false, [&] {
+        indexField(table, field);
+        return true;
+    });
     mark.dropErrors();
     return made;
 }

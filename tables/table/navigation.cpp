@@ -17,7 +17,7 @@ std::int32_t joinedRow(TableObject& table, TableObject& next, const CursorJoin& 
     if (ReadDataValue(next.data, next.fields(), next.data.currentRow, join.fieldOfNext, value) != RowRead::Read)
         return 0;
     KeyWalk walk;
-    return table.indexes.moveWalk(join.field, walk, KeyCommand::Find, value).value_or(0);
+    return table.indexes.moveWalk(join.field, walk, KeyCommand::Find, value);
 }
 
 bool readRows(const QueryCursor& cursor) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <span>
 
-#include "tables/errors/error_list.h"
+#include "tables/errors/export_frame.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/table_error.h"
 
@@ -36,7 +36,12 @@ bool canRewriteRows(TableDataType type) {
 
 bool endAccess(std::span<TableObject* const> tables) {
     bool written = true;
-    for (auto table = tables.rbegin(); table != tables.rend(); ++table) written &= EndDataAccess((*table)->data);
+    for (auto table = tables.rbegin(); table != tables.rend(); ++table) {
+        written &= runGuarded(false, [&] {
+            EndDataAccess((*table)->data);
+            return true;
+        });
+    }
     return written;
 }
 
@@ -77,7 +82,11 @@ ColumnDescription BuildColumnDescription(const QueryCursor& cursor, const TableO
 bool BeginCursorAccess(QueryCursor& cursor, AccessMode mode) {
     if (cursor.busy) return refuseAccess(cursor);
     for (std::size_t begun = 0; begun < cursor.tables.size(); ++begun) {
-        if (BeginDataAccess(cursor.tables[begun]->data, mode)) continue;
+        const bool hasBegun = runGuarded(false, [&] {
+            BeginDataAccess(cursor.tables[begun]->data, mode);
+            return true;
+        });
+        if (hasBegun) continue;
         endAccess(std::span(cursor.tables).first(begun));
         return refuseAccess(cursor);
     }

@@ -175,7 +175,7 @@ void changeField(TableObject& table, std::size_t field, TableValue value) {
 
 void appendRow(TableObject& table, const TbxlObject* object) {
     table.endKeySearches();
-    require(table.indexes.insertRow(), error::rowNotWritten);
+    table.indexes.insertRow();
     if (object && object->type != TbxlObjectType::Empty) insertObject(table, table.data.rowCount, *object);
 }
 
@@ -183,7 +183,7 @@ void rewriteRow(TableObject& table, int row, bool withFields, const TbxlObject* 
     table.endKeySearches();
     const geo::MapObject* prepared = object ? table.objects.prepare(*object) : nullptr;
     require(!object || prepared, error::badArgument);
-    if (withFields) require(table.indexes.updateRow(row), error::rowNotWritten);
+    if (withFields) table.indexes.updateRow(row);
     if (prepared) require(table.objects.put(row, *prepared), error::objectNotInserted);
 }
 

@@ -21,8 +21,8 @@ void openData(TableObject& table) {
     table.data.type = clause.type == TableDataType::Transient ? TableDataType::Native : clause.type;
     table.data.options = clause.options;
     table.data.tabPath = table.path();
-    require(OpenTableData(table.data, table.dataPath, table.fields()), error::dataFileUnusable, table.dataPath);
-    require(BeginDataAccess(table.data, table.mode), error::dataAccessFailed, table.dataPath);
+    OpenTableData(table.data, table.dataPath, table.fields());
+    BeginDataAccess(table.data, table.mode);
 }
 
 /// A definition that can't be written only makes the next open try again. But an index file that can be neither kept up
@@ -52,7 +52,6 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
     const std::string settled = settledPath(tabPath);
     require(!IsFileRegistered(settled), error::alreadyOpen, tabPath);
     FileId file = RegisterFile(settled);
-    require(static_cast<bool>(file), error::fileClaimed, tabPath);
     const auto tabStamp = platform::FileStamp::of(file.path());
     TableDefinition read = ReadDefinition(file.path());
 
@@ -104,13 +103,19 @@ bool CloseTable(std::unique_ptr<TableObject> table) {
     TableData& data = table->data;
     // Objects go first: a row that a crash leaves in the table has its object, and one without a row is dropped.
     bool written = table->objects.close();
-    written &= table->indexes.close();
+    const auto finish = [&](auto step) {
+        written &= runGuarded(false, [&] {
+            step();
+            return true;
+        });
+    };
+    finish([&] { table->indexes.close(); });
     // Our records are in the database by now, and of what others write from here on the indexes don't know.
     const std::int64_t databaseTime = lastDataChange(table->dataPath);
-    written &= EndDataAccess(data);
+    finish([&] { EndDataAccess(data); });
     const bool isDatabase = data.type == TableDataType::Access;
     const bool knowsAll = data.changeCount > 0 && !data.changedElsewhere;
-    written &= CloseTableData(data);
+    finish([&] { CloseTableData(data); });
     if (!written) {
         pushErrorUnlessListed(error::rowNotWritten, table->path());
     } else if (table->mode == AccessMode::Update && changesDataTime(data.type) && knowsAll) {
@@ -126,9 +131,9 @@ void SaveTableDefinition(TableObject& table) {
         markDefinitionCurrent(table.path(), table.dataTime);
 }
 
-bool indexField(TableObject& table, std::size_t field) {
+void indexField(TableObject& table, std::size_t field) {
     const bool wasIndexed = table.fields().at(field).link.has_value();
-    if (!table.indexes.CreateFieldIndex(field)) return false;
+    table.indexes.CreateFieldIndex(field);
     try {
         if (!wasIndexed) SaveTableDefinition(table);
     } catch (const TableError&) {
@@ -136,7 +141,6 @@ bool indexField(TableObject& table, std::size_t field) {
         table.indexes.DropFieldIndex(field);
         throw;
     }
-    return true;
 }
 
 }  // namespace tabrix

@@ -47,7 +47,7 @@ bool CloseTable(std::unique_ptr<TableObject> table);
 /// Writes the table's .TAB again, with its metadata as it is now.
 void SaveTableDefinition(TableObject& table);
 
-/// Gives a field (from 0) an index unless it has one, and saves the definition. False as `CreateFieldIndex` is.
-bool indexField(TableObject& table, std::size_t field);
+/// Gives a field (from 0) an index unless it has one, and saves the definition. Fails as `CreateFieldIndex` does.
+void indexField(TableObject& table, std::size_t field);
 
 }  // namespace tabrix

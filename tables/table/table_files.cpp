@@ -32,7 +32,7 @@ std::vector<std::string> namesOfTable(const std::string& tabPath, TableDataType 
 void requireUnused(const std::string& name, int claimedError) {
     require(!IsFileRegistered(name), claimedError, name);
     FileId file = RegisterFile(name);
-    require(!fileExists(file.path()) || OpenFileId(file, AccessMode::Update), error::fileReadOnly, name);
+    if (fileExists(file.path())) OpenFileId(file, AccessMode::Update);
 }
 
 /// All files that the name would find, in any letter case.

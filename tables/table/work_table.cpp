@@ -109,7 +109,7 @@ WorkTable::WorkTable(const std::string& tabPath, const TableLayout& layout)
     require(!layout.fields.empty() && !platform::folderExists(path_), error::badArgument, tabPath);
     requireNameForNewTable(path_);
     TableDefinition definition = definitionOf(layout, type_);
-    require(CanCreateTableData(type_, definition.fields), error::dataNotCreated, tabPath);
+    requireCreatable(type_, definition.fields);
     const TableState before = TableState::of(path_);
     claim_.emplace(beginning(path_, [&] { return claimTable(path_); }));
     requireReplaceable(path_, type_, error::fileClaimed);
@@ -131,8 +131,8 @@ void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoord
     data.type = type_;
     data.options = definition.data.options;
     FieldList columns = definition.fields;
-    require(CreateTableData(data, dataPathOf(definition, workPath_), columns) && CloseTableData(data),
-            error::dataNotCreated, path_);
+    CreateTableData(data, dataPathOf(definition, workPath_), columns);
+    CloseTableData(data);
     // The data decides types and widths; the names are valid already, in the definition's own character set.
     for (std::size_t field = 0; field < columns.size(); ++field) columns[field].name = definition.fields[field].name;
     definition.fields = std::move(columns);

@@ -116,8 +116,7 @@ protected:
         definition.data.type = data.type = TableDataType::Access;
         data.options = AccessOptions{.tableName = name};
         data.tabPath = tab;
-        ClearErrors();
-        checkResult(CreateTableData(data, database, fields));
+        CreateTableData(data, database, fields);
         definition.data.options = data.options;
         definition.fields = fields;
         setDataPath(definition, tab, database);

@@ -193,19 +193,17 @@ TEST_F(DelimitedText, IsCreatedWithTitlesAndTakesEveryType) {
     TableData data;
     data.type = TableDataType::Ascii;
     data.options = DelimitedOptions{CharsetId::CodePage850, ' ', true};
-    ASSERT_TRUE(CreateTableData(data, folder.path("new.txt"), fields));
+    CreateTableData(data, folder.path("new.txt"), fields);
     const DataAccess access(data, AccessMode::Update);
     for (std::size_t i = 0; i < fields.size(); ++i) MakeValueFromText(texts[i], fields[i].type, 0, -1, fields[i].value);
-    ASSERT_TRUE(InsertDataRecord(data, fields));
+    InsertDataRecord(data, fields);
     EXPECT_EQ(
         folder.read("new.txt"),
         "\"Name\" \"Cost\" \"Day\" \"At\" \"Ok\" \"Id\"\r\n\"Zo\x89\" -1.25 \"\" 235959001 T 9007199254740993\r\n");
     ASSERT_EQ(ReadDataRecord(data, fields, 1), RowRead::Read);
     EXPECT_EQ(valuesText(fields), "Zoë|-1.25||235959001|T|9007199254740993");
 
-    ClearErrors();
-    EXPECT_FALSE(CanCreateTableData(TableDataType::Csv, FieldList(251, {"A", Integer})));
-    EXPECT_EQ(LastErrorId(), 877);
+    EXPECT_EQ(errorOf([] { requireCreatable(TableDataType::Csv, FieldList(251, {"A", Integer})); }), 877);
 }
 
 TEST_F(DelimitedText, KeepsWhatTheUserHasDefinedWhileItFits) {

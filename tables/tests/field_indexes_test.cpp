@@ -9,6 +9,7 @@
 
 #include "platform/file.h"
 #include "platform/path.h"
+#include "tables/errors/cleanup.h"
 #include "tables/tests/data_fixture.h"
 
 namespace tabrix {
@@ -25,62 +26,62 @@ protected:
         data.type = type;
         data.options = InitTypeOptions(type);
         fields = wanted;
-        ASSERT_TRUE(CreateTableData(data, folder.path("t.DAT"), fields) && CloseTableData(data));
+        CreateTableData(data, folder.path("t.DAT"), fields);
+        CloseTableData(data);
         open();
-        for (std::size_t field = 0; field < fields.size(); ++field) ASSERT_TRUE(indexes->CreateFieldIndex(field));
+        for (std::size_t field = 0; field < fields.size(); ++field) indexes->CreateFieldIndex(field);
     }
 
     /// A closed table of a text and a number, both indexed.
     void createFilled(int rows) {
         create({{"Name", Char, 40}, {"N", Integer}});
-        for (int row = 0; row < rows; ++row) ASSERT_TRUE(insert(randomRow()));
-        ASSERT_TRUE(close());
+        for (int row = 0; row < rows; ++row) insert(randomRow());
+        close();
     }
 
     Opened open(AccessMode mode = AccessMode::Update) {
-        EXPECT_TRUE(OpenTableData(data, folder.path("t.DAT"), fields) && BeginDataAccess(data, mode));
+        OpenTableData(data, folder.path("t.DAT"), fields);
+        BeginDataAccess(data, mode);
         return indexes.emplace(folder.path("t.TAB"), data, fields).open(mode);
     }
 
-    bool close() {
-        const bool written = indexes->close();
-        return CloseTableData(data) && written;
+    void close() {
+        takeAll([&] { indexes->close(); }, [&] { CloseTableData(data); });
     }
 
     std::vector<std::string> randomRow() {
         return {"the same start " + std::to_string(random() % 300), std::to_string(random() % 40)};
     }
 
-    bool insert(const std::vector<std::string>& texts) {
+    void insert(const std::vector<std::string>& texts) {
         setValues(fields, texts);
-        return indexes->insertRow();
+        indexes->insertRow();
     }
 
-    bool changeAtRandom() {
+    void changeAtRandom() {
         setValues(fields, randomRow());
         for (FieldRecord& field : fields) field.changed = random() % 3 != 0;
         const bool appends = data.rowCount == 0 || random() % 2 == 0;
-        return appends ? indexes->insertRow() : indexes->updateRow(static_cast<int>(random() % data.rowCount) + 1);
+        appends ? indexes->insertRow() : indexes->updateRow(static_cast<int>(random() % data.rowCount) + 1);
     }
 
-    /// None when the search is refused.
-    std::optional<Rows> find(std::size_t field, const std::string& text) {
+    Rows find(std::size_t field, const std::string& text) {
         Rows rows;
-        auto row = indexes->FindFieldKey(field, valueOf(fields[field].type, text));
-        for (; row.value_or(0) != 0; row = indexes->NextFieldKey(field)) rows.push_back(*row);
-        return row ? std::optional(rows) : std::nullopt;
+        int row = indexes->FindFieldKey(field, valueOf(fields[field].type, text));
+        for (; row != 0; row = indexes->NextFieldKey(field)) rows.push_back(row);
+        return rows;
     }
 
     /// The same by a walk from the last entry of the key backwards.
-    std::optional<Rows> findBackwards(std::size_t field, const std::string& text) {
+    Rows findBackwards(std::size_t field, const std::string& text) {
         const TableValue value = valueOf(fields[field].type, text);
         Rows rows;
         KeyWalk walk;
-        auto row = indexes->moveWalk(field, walk, KeyCommand::FindLast, value);
-        for (; row.value_or(0) != 0; row = indexes->moveWalk(field, walk, KeyCommand::PreviousEqual, value)) {
-            rows.insert(rows.begin(), *row);
+        int row = indexes->moveWalk(field, walk, KeyCommand::FindLast, value);
+        for (; row != 0; row = indexes->moveWalk(field, walk, KeyCommand::PreviousEqual, value)) {
+            rows.insert(rows.begin(), row);
         }
-        return row ? std::optional(rows) : std::nullopt;
+        return rows;
     }
 
     std::map<std::string, Rows> scan(std::size_t field) {
@@ -108,14 +109,15 @@ TEST_F(Indexes, SearchesMatchTheDataAfterRandomChanges) {
     createFilled(500);
     for (int round = 0; round < 4; ++round) {
         ASSERT_EQ(open(), Opened::AsDefined);
-        for (int step = 0; step < 3000; ++step) ASSERT_TRUE(changeAtRandom());
+        for (int step = 0; step < 3000; ++step) changeAtRandom();
         expectSearchesMatchTheData();
-        ASSERT_TRUE(insert(randomRow()) && close());
+        insert(randomRow());
+        close();
 
         const std::string written = folder.read("t.IND");
         open(AccessMode::Read);
         expectSearchesMatchTheData();
-        ASSERT_TRUE(close());
+        close();
         EXPECT_EQ(folder.read("t.IND"), written);
     }
 }
@@ -125,7 +127,7 @@ TEST_F(Indexes, TextsAreFoundByTheirWholeSortedForm) {
     const std::string start(140, 'x');
     for (const std::string& text :
          {start + "a", std::string("\xC9t\xE9"), start + "b", std::string("ete  "), start + "A"}) {
-        ASSERT_TRUE(insert({text}));
+        insert({text});
     }
     EXPECT_EQ(find(0, start + "a"), (Rows{1, 5}));
     EXPECT_EQ(find(0, "ETE "), (Rows{2, 4}));
@@ -136,7 +138,7 @@ TEST_F(Indexes, TextsAreFoundByTheirWholeSortedForm) {
 
 TEST_F(Indexes, KeysAreThoseOfWhatWasStored) {
     create({{"Name", Char, 3}, {"Price", Decimal, 4, 1}, {"Real", Float}}, TableDataType::Dbf);
-    ASSERT_TRUE(insert({"abcdef", "1e9", "0.1234567891234"}));
+    insert({"abcdef", "1e9", "0.1234567891234"});
     EXPECT_EQ(find(0, "abcdef"), Rows{});
     EXPECT_EQ(find(0, "abc"), Rows{1});
     EXPECT_EQ(find(1, "9999.04"), Rows{1});
@@ -145,38 +147,40 @@ TEST_F(Indexes, KeysAreThoseOfWhatWasStored) {
 
 TEST_F(Indexes, AUniqueIndexHoldsTheFirstOfEqualRows) {
     create({{"N", Integer}});
-    EXPECT_FALSE(indexes->CreateFieldIndex(0, true));
-    EXPECT_EQ(takeError(), 390);
-    ASSERT_TRUE(indexes->DropFieldIndex(0) && indexes->CreateFieldIndex(0, true));
+    EXPECT_EQ(errorOf([&] { indexes->CreateFieldIndex(0, true); }), 390);
+    indexes->DropFieldIndex(0);
+    indexes->CreateFieldIndex(0, true);
     for (int i = 0; i < 3; ++i) {
-        ASSERT_TRUE(insert({"7"}) && insert({"7"}));
+        insert({"7"});
+        insert({"7"});
         EXPECT_EQ(find(0, "7"), Rows{1});
     }
-    ASSERT_TRUE(indexes->DropFieldIndex(0));
-    EXPECT_FALSE(indexes->CreateFieldIndex(0, true));
-    EXPECT_EQ(takeError(), 389);
-    EXPECT_EQ(find(0, "7"), std::nullopt);
-    EXPECT_EQ(takeError(), 873);
+    indexes->DropFieldIndex(0);
+    EXPECT_EQ(errorOf([&] { indexes->CreateFieldIndex(0, true); }), 389);
+    EXPECT_EQ(errorOf([&] { find(0, "7"); }), 873);
     EXPECT_THAT(folder.names(), ElementsAre("t.DAT"));
 }
 
 TEST_F(Indexes, AFileHoldsTwentyNineAndReusesTheirNumbers) {
     create(FieldList(29, {"N", Logical}));
-    ASSERT_TRUE(indexes->DropFieldIndex(4) && indexes->CreateFieldIndex(4) && close());
+    indexes->DropFieldIndex(4);
+    indexes->CreateFieldIndex(4);
+    close();
     EXPECT_EQ(fields[4].link->number, 5);
 
     fields.push_back({"Last", Logical});
-    ASSERT_TRUE(CreateTableData(data, folder.path("t.DAT"), fields) && CloseTableData(data));
+    CreateTableData(data, folder.path("t.DAT"), fields);
+    CloseTableData(data);
     open();
-    EXPECT_FALSE(indexes->CreateFieldIndex(29));
-    EXPECT_EQ(takeError(), 387);
+    EXPECT_EQ(errorOf([&] { indexes->CreateFieldIndex(29); }), 387);
 }
 
 TEST_F(Indexes, AnUnusableFileIsLeftOutOrBuiltAnew) {
     createFilled(200);
     const std::string stale = folder.read("t.IND");
     open();
-    ASSERT_TRUE(insert(randomRow()) && close());
+    insert(randomRow());
+    close();
     const std::string current = folder.read("t.IND");
     const FieldList defined = fields;
 
@@ -185,20 +189,19 @@ TEST_F(Indexes, AnUnusableFileIsLeftOutOrBuiltAnew) {
         folder.write("t.IND", bytes);
         EXPECT_EQ(open(AccessMode::Read), Opened::AsDefined);
         EXPECT_FALSE(fields[0].link || fields[1].link);
-        ASSERT_TRUE(close());
+        close();
         EXPECT_EQ(folder.read("t.IND"), bytes);
 
         fields = defined;
         EXPECT_EQ(open(), Opened::AsDefined);
         expectSearchesMatchTheData();
-        ASSERT_TRUE(close());
-        EXPECT_EQ(takeError(), 0);
+        close();
     }
 
     fields[1].link = fields[0].link;
     EXPECT_EQ(open(), Opened::LinksChanged);
     expectSearchesMatchTheData();
-    ASSERT_TRUE(close());
+    close();
 
     platform::setReadOnly(folder.path("t.IND"), true);
     EXPECT_EQ(open(), Opened::LinksChanged);
@@ -207,7 +210,10 @@ TEST_F(Indexes, AnUnusableFileIsLeftOutOrBuiltAnew) {
 
 TEST_F(Indexes, AnOldEntryBehindALeafsCountCostsAReaderNoIndex) {
     create({{"N", Integer}});
-    ASSERT_TRUE(insert({"10"}) && insert({"20"}) && insert({"30"}) && close());
+    insert({"10"});
+    insert({"20"});
+    insert({"30"});
+    close();
     // The first entry once more behind the last, with a larger key, as a writer that moved it would leave it.
     std::string bytes = folder.read("t.IND");
     const std::size_t entries = bytes.size() - 512 + 12;
@@ -218,15 +224,19 @@ TEST_F(Indexes, AnOldEntryBehindALeafsCountCostsAReaderNoIndex) {
     open(AccessMode::Read);
     expectSearchesMatchTheData();
     EXPECT_EQ(find(0, "40"), Rows{});
-    ASSERT_TRUE(close());
+    close();
     EXPECT_EQ(folder.read("t.IND"), bytes);
 }
 
 TEST_F(Indexes, ARowChangedBehindTheIndexIsFoundOut) {
     create({{"N", Integer}});
-    ASSERT_TRUE(insert({"1"}) && insert({"1"}) && insert({"1"}));
+    insert({"1"});
+    insert({"1"});
+    insert({"1"});
     setValues(fields, {"2"});
-    ASSERT_TRUE(indexes->close() && UpdateDataRecord(data, fields, 2) && close());
+    indexes->close();
+    UpdateDataRecord(data, fields, 2);
+    close();
 
     const std::string stale = folder.read("t.IND");
 
@@ -236,7 +246,7 @@ TEST_F(Indexes, ARowChangedBehindTheIndexIsFoundOut) {
             open(mode);
             EXPECT_EQ(backwards ? findBackwards(0, "1") : find(0, "1"), (Rows{1, 3}));
             EXPECT_EQ(find(0, "2"), Rows{2});
-            ASSERT_TRUE(close());
+            close();
             EXPECT_EQ(folder.read("t.IND") == stale, mode == AccessMode::Read);
         }
     }
@@ -244,7 +254,9 @@ TEST_F(Indexes, ARowChangedBehindTheIndexIsFoundOut) {
 
 TEST_F(Indexes, AReaderOfAnotherCharacterSetFindsEveryText) {
     create({{"Name", Char, 10}});
-    ASSERT_TRUE(insert({"\xE9t\xE9"}) && insert({"zoo"}) && close());
+    insert({"\xE9t\xE9"});
+    insert({"zoo"});
+    close();
     SetCurrentCharset(CharsetId::WindowsLatin2);
     open(AccessMode::Read);
     EXPECT_EQ(find(0, "\xE9t\xE9"), Rows{1});
@@ -254,24 +266,25 @@ TEST_F(Indexes, AReaderOfAnotherCharacterSetFindsEveryText) {
 TEST_F(Indexes, ManyKeysAreMergedIntoFullPages) {
     createFilled(2000);
     open();
-    for (int row = 0; row < 2000; ++row) ASSERT_TRUE(insert(randomRow()));
-    ASSERT_TRUE(close());
+    for (int row = 0; row < 2000; ++row) insert(randomRow());
+    close();
     const std::size_t merged = folder.read("t.IND").size();
     open(AccessMode::Read);
     expectSearchesMatchTheData();
-    ASSERT_TRUE(close() && platform::removeFile(folder.path("t.IND")));
+    close();
+    platform::removeFile(folder.path("t.IND"));
 
     open();
-    ASSERT_TRUE(close());
+    close();
     EXPECT_EQ(folder.read("t.IND").size(), merged);
 }
 
 TEST_F(Indexes, NoFlippedBitHidesARow) {
     // Three levels. No two rows of one key have numbers that differ in a single bit.
     create({{"Name", Char, 120}});
-    for (int row = 1; row <= 14; ++row) ASSERT_TRUE(insert({std::to_string(row % 5 * 20)}));
+    for (int row = 1; row <= 14; ++row) insert({std::to_string(row % 5 * 20)});
     const auto expected = scan(0);
-    ASSERT_TRUE(close());
+    close();
     const std::string sound = folder.read("t.IND");
     const FieldList defined = fields;
 
@@ -286,10 +299,10 @@ TEST_F(Indexes, NoFlippedBitHidesARow) {
             fields = defined;
             open(AccessMode::Read);
             for (const auto& [text, rows] : expected) {
-                const auto found = bit % 2 == 0 ? find(0, text) : findBackwards(0, text);
-                ASSERT_EQ(found, fields[0].link ? std::optional(rows) : std::nullopt) << at << ", bit " << bit;
+                if (!fields[0].link) continue;
+                ASSERT_EQ(bit % 2 == 0 ? find(0, text) : findBackwards(0, text), rows) << at << ", bit " << bit;
             }
-            ASSERT_TRUE(close());
+            close();
         }
     }
 }
@@ -310,13 +323,14 @@ TEST_F(Indexes, DamageNeverGivesAWrongRow) {
         fields = defined;
         const bool changes = trial % 8 == 0;
         open(changes ? AccessMode::Update : AccessMode::Read);
-        for (int step = 0; changes && step < 300; ++step) ASSERT_TRUE(changeAtRandom());
+        for (int step = 0; changes && step < 300; ++step) changeAtRandom();
         for (std::size_t field = 0; field < fields.size(); ++field) {
+            if (!fields[field].link) continue;
             for (const auto& [text, expected] : scan(field)) {
-                for (const int row : find(field, text).value_or(Rows{})) ASSERT_THAT(expected, testing::Contains(row));
+                for (const int row : find(field, text)) ASSERT_THAT(expected, testing::Contains(row));
             }
         }
-        ASSERT_TRUE(close());
+        close();
     }
 }
 
@@ -324,9 +338,8 @@ TEST_F(Indexes, AFullDiskCostsTheIndexAndNoRow) {
     create({{"N", Logical}});
     {
         const harness::FileSizeLimit limit(3000);
-        for (int row = 0; row < 1000; ++row) ASSERT_TRUE(insert({row % 3 == 0 ? "T" : "F"}));
-        EXPECT_FALSE(close());
-        EXPECT_EQ(takeError(), 881);
+        for (int row = 0; row < 1000; ++row) insert({row % 3 == 0 ? "T" : "F"});
+        EXPECT_EQ(errorOf([&] { close(); }), 881);
     }
     open();
     EXPECT_EQ(data.rowCount, 1000);
@@ -340,9 +353,12 @@ TEST_F(Indexes, AWriterKilledAtAnyMomentLeavesATableThatIsRight) {
         ASSERT_EQ(pipe(reports), 0);
         const pid_t writer = fork();
         while (writer == 0) {
-            open();
-            for (int step = 0; step < 200; ++step) changeAtRandom();
-            if (!close() || write(reports[1], &data.rowCount, sizeof data.rowCount) < 0) _exit(1);
+            const auto change = [&] {
+                open();
+                for (int step = 0; step < 200; ++step) changeAtRandom();
+                close();
+            };
+            if (errorOf(change) != 0 || write(reports[1], &data.rowCount, sizeof data.rowCount) < 0) _exit(1);
         }
         ::close(reports[1]);
         usleep(random() % 5000);
@@ -358,7 +374,7 @@ TEST_F(Indexes, AWriterKilledAtAnyMomentLeavesATableThatIsRight) {
         ASSERT_EQ(open(), Opened::AsDefined);
         EXPECT_GE(data.rowCount, reported);
         expectSearchesMatchTheData();
-        ASSERT_TRUE(close());
+        close();
     }
 }
 

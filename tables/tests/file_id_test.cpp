@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include "platform/path.h"
-#include "tables/errors/error_list.h"
 #include "tables/files/text_lines.h"
 #include "tables/tests/data_fixture.h"
 
@@ -37,8 +36,7 @@ TEST_F(Files, AFileIsClaimedOnceUnderAllItsNames) {
     ASSERT_EQ(symlink(path.c_str(), folder.path("link.DAT").c_str()), 0);
     {
         const FileId first = RegisterFile(path);
-        EXPECT_FALSE(RegisterFile(folder.path("a/X.dat")));
-        EXPECT_EQ(takeError(), 432);
+        EXPECT_EQ(errorOf([&] { RegisterFile(folder.path("a/X.dat")); }), 432);
         EXPECT_TRUE(IsFileRegistered(folder.path("link.DAT")));
         EXPECT_FALSE(IsFileRegistered(other));
     }
@@ -48,57 +46,61 @@ TEST_F(Files, AFileIsClaimedOnceUnderAllItsNames) {
 TEST_F(Files, OpensAreCountedAndWritersAreAlone) {
     FileId file = RegisterFile(folder.write("x", "abc"));
     FileId rival = RegisterFileNoCheck(file.path());
-    ASSERT_TRUE(OpenFileId(file, AccessMode::Read) && OpenFileId(rival, AccessMode::Read));
-    EXPECT_FALSE(OpenFileId(file, AccessMode::Update));
-    EXPECT_EQ(takeError(), 825);
-    EXPECT_FALSE(OpenFileId(file, AccessMode::Create));
-    EXPECT_EQ(takeError(), 964);
+    OpenFileId(file, AccessMode::Read);
+    OpenFileId(rival, AccessMode::Read);
+    EXPECT_EQ(errorOf([&] { OpenFileId(file, AccessMode::Update); }), 825);
+    EXPECT_EQ(errorOf([&] { OpenFileId(file, AccessMode::Create); }), 964);
     std::string bytes(10, '?');
-    EXPECT_EQ(ReadAt(file, 1, bytes.data(), bytes.size()), 2);
+    EXPECT_EQ(ReadAt(file, 1, bytes.data(), bytes.size()), 2U);
 
-    ASSERT_TRUE(CloseFileId(rival) && OpenFileId(file, AccessMode::Update));
-    EXPECT_FALSE(OpenFileId(rival, AccessMode::Create));
-    EXPECT_TRUE(WriteAt(file, 5, "z", 1));
-    EXPECT_TRUE(CloseFileId(file) && file.isOpen() && CloseFileId(file));
-    EXPECT_FALSE(CloseFileId(file));
-    EXPECT_EQ(takeError(), 366);
+    CloseFileId(rival);
+    OpenFileId(file, AccessMode::Update);
+    EXPECT_EQ(errorOf([&] { OpenFileId(rival, AccessMode::Create); }), 497);
+    WriteAt(file, 5, "z", 1);
+    CloseFileId(file);
+    EXPECT_TRUE(file.isOpen());
+    CloseFileId(file);
+    EXPECT_EQ(errorOf([&] { CloseFileId(file); }), 366);
     EXPECT_EQ(folder.read("x"), bytesOf({'a', 'b', 'c', 0, 0, 'z'}));
 }
 
 TEST_F(Files, FailedOpensNameTheFile) {
     FileId missing = RegisterFile(folder.path("gone.DAT"));
-    EXPECT_FALSE(OpenFileId(missing, AccessMode::Read));
-    EXPECT_EQ(pendingErrors().at(0).firstText, "gone.DAT");
-    EXPECT_EQ(takeError(), 370);
+    try {
+        OpenFileId(missing, AccessMode::Read);
+        ADD_FAILURE();
+    } catch (const TableError& failure) {
+        EXPECT_EQ(failure.id(), 370);
+        EXPECT_EQ(failure.subject(), "gone.DAT");
+    }
 
     FileId locked = RegisterFile(folder.write("locked", ""));
     platform::setReadOnly(locked.path(), true);
-    EXPECT_FALSE(OpenFileId(locked, AccessMode::Update));
-    EXPECT_EQ(takeError(), 825);
+    EXPECT_EQ(errorOf([&] { OpenFileId(locked, AccessMode::Update); }), 825);
 
     std::vector<FileId> many;
-    while (many.size() < 300 && OpenFileId(many.emplace_back(RegisterFileNoCheck(locked.path())), AccessMode::Read)) {
-    }
+    const auto openMore = [&] {
+        while (many.size() < 300) OpenFileId(many.emplace_back(RegisterFileNoCheck(locked.path())), AccessMode::Read);
+    };
+    EXPECT_EQ(errorOf(openMore), 368);
     EXPECT_EQ(many.size(), 256U);
-    EXPECT_EQ(takeError(), 368);
 }
 
 TEST_F(Files, RenamingNeverReplaces) {
     FileId file = RegisterFile(folder.write("a.MAP", "a"));
     folder.write("b.MAP", "b");
-    EXPECT_FALSE(RenameFileById(file, "b.TAB", FileKind::Map));
-    EXPECT_EQ(takeError(), 859);
-    EXPECT_TRUE(RenameFileById(file, "c.TAB", FileKind::Map));
+    EXPECT_EQ(errorOf([&] { RenameFileById(file, "b.TAB", FileKind::Map); }), 859);
+    RenameFileById(file, "c.TAB", FileKind::Map);
     EXPECT_EQ(file.path(), folder.path("c.MAP"));
     EXPECT_EQ(folder.read("b.MAP") + folder.read("c.MAP"), "ba");
 }
 
 TEST_F(Files, AGroupIsDeletedWholeOrNotAtAll) {
     std::vector paths{folder.write("a", "1"), folder.path("b"), folder.write("c", "3")};
-    EXPECT_FALSE(DeleteFilesSafely(paths));
+    EXPECT_EQ(errorOf([&] { DeleteFilesSafely(paths); }), 864);
     EXPECT_THAT(folder.names(), ElementsAre("a", "c"));
     folder.write("b", "2");
-    EXPECT_TRUE(DeleteFilesSafely(paths));
+    DeleteFilesSafely(paths);
     EXPECT_THAT(folder.names(), ElementsAre());
 }
 
@@ -114,13 +116,13 @@ TEST_F(Files, LinesOfAnyLengthAndEnding) {
     for (const std::size_t length : {0, 65527, 65534, 65535, 65536, 200'000}) {
         const std::string first(length, 'x');
         FileId file = RegisterFile(folder.write("t.TXT", first + "\r\n\x8E\r\rb\nc\x1A"));
-        ASSERT_TRUE(OpenFileId(file, AccessMode::Update));
+        OpenFileId(file, AccessMode::Update);
         LineReader reader(file, CharsetId::MacRoman);
         std::vector<std::string> lines;
         for (std::string line; reader.ReadFileLine(line);) lines.push_back(line);
         EXPECT_THAT(lines, ElementsAre(first, "\xE9", "", "b", "c"));
 
-        EXPECT_TRUE(LineWriter(file, reader.position(), CharsetId::MacRoman).WriteFileText("\n\xE9\n"));
+        LineWriter(file, reader.position(), CharsetId::MacRoman).WriteFileText("\n\xE9\n");
         EXPECT_THAT(folder.read("t.TXT"), testing::EndsWith("b\nc\r\x8E\r"));
     }
 }

@@ -9,7 +9,6 @@
 #include "harness/scratch.h"
 #include "platform/file.h"
 #include "platform/path.h"
-#include "tables/errors/error_list.h"
 #include "tables/records/table_data.h"
 #include "tables/table_error.h"
 #include "tables/tests/sample_sheets.h"
@@ -84,27 +83,26 @@ struct ReadingOutcome {
 
 /// Describes the file and reads its first and last rows.
 inline ReadingOutcome readHostileTable(const std::string& path, TableDataType type, const TypeOptions& options) {
-    ClearErrors();
     TableData data;
     data.type = type;
     data.options = options;
     data.tabPath = path + ".TAB";
     FieldList fields;
-    const auto refusal = [] {
-        const bool isPlanned =
-            LastErrorId() != 0 && LastErrorId() != error::fatalFailure && LastErrorId() != error::outOfMemory;
-        return ReadingOutcome{LastErrorId(), 0, isPlanned ? "" : "refused without a reason"};
-    };
-    if (!DescribeTableData(data, path, fields)) return refusal();
-    const DataAccess access(data, AccessMode::Read);
-    constexpr int rowsAtEachEnd = 80;
-    for (int step = 0; step < std::min(data.rowCount, rowsAtEachEnd); ++step) {
-        for (const int row : {1 + step, data.rowCount - step}) {
-            if (ReadDataRecord(data, fields, row) == RowRead::Read) continue;
-            // The records of a database are only looked at one by one.
-            if (type == TableDataType::Access) return refusal();
-            return {LastErrorId(), 0, "a described row is unreadable"};
+    bool isDescribed = false;
+    try {
+        DescribeTableData(data, path, fields);
+        isDescribed = true;
+        const DataAccess access(data, AccessMode::Read);
+        constexpr int rowsAtEachEnd = 80;
+        for (int step = 0; step < std::min(data.rowCount, rowsAtEachEnd); ++step) {
+            for (const int row : {1 + step, data.rowCount - step}) {
+                if (ReadDataRecord(data, fields, row) != RowRead::Read) return {0, 0, "a described row is missing"};
+            }
         }
+    } catch (const TableError& failure) {
+        // The records of a database are only looked at one by one.
+        const bool isPlanned = !isDescribed || type == TableDataType::Access;
+        return {failure.id(), 0, isPlanned ? "" : "a described row is unreadable"};
     }
     return {0, data.rowCount, fields.empty() || fields.size() > 250 ? "a wrong number of fields" : ""};
 }

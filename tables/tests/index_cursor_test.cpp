@@ -105,7 +105,7 @@ TEST_F(IndexCursors, NavigationReadsJoinedRowsAndStopsAtTheEnds) {
     using enum NavigateCommand;
     TableObject& joined = tableWith({5, 6, 7});
     TableObject& driving = tableWith({7, 9, 5});
-    ASSERT_TRUE(joined.indexes.CreateFieldIndex(0));
+    joined.indexes.CreateFieldIndex(0);
     QueryCursor query = OpenQueryCursor(joined);
     query.kind = CursorKind::IndexJoin;
     query.tables.push_back(&driving);

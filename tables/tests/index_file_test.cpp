@@ -71,7 +71,7 @@ private:
 class IndexFiles : public DataFixture {
 protected:
     std::string content() {
-        EXPECT_TRUE(!file || file->commit());
+        if (file) file->commit();
         return folder.read("t.IND");
     }
 
@@ -83,7 +83,8 @@ protected:
     bool open(const std::string& bytes) {
         file.reset();
         file = IndexFile::OpenIndexFile(RegisterFile(folder.write("t.IND", bytes)), AccessMode::Update);
-        return file && file->beginChange();
+        if (file) file->beginChange();
+        return file != nullptr;
     }
 
     std::unique_ptr<IndexFile> file;
@@ -120,7 +121,7 @@ TEST_F(IndexFiles, FileBytes) {
     create();
     EXPECT_EQ(content(), page(header(0)));
 
-    ASSERT_TRUE(file->beginChange());
+    file->beginChange();
     EXPECT_EQ(get32(folder.read("t.IND").data()), 0U);
     file->AddIndexToFile(1, IndexEntries(4));
     for (const int row : {5, 3}) file->tree(1).insert(keyOf(Integer, "1").data(), row);
@@ -128,7 +129,7 @@ TEST_F(IndexFiles, FileBytes) {
                              page(bytesOf({2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}) +
                                   bytesOf({0x80, 0, 0, 1, 3, 0, 0, 0, 0x80, 0, 0, 1, 5, 0, 0, 0})));
 
-    ASSERT_TRUE(file->beginChange());
+    file->beginChange();
     file->DropIndexFromFile(1);
     EXPECT_EQ(content().size(), pageSize);
 }
@@ -150,8 +151,9 @@ TEST_F(IndexFiles, HeadersAreChecked) {
         {14, bytesOf({0, 0}), -1},
     };
     for (const auto& [at, bytes, error] : cases) {
-        const bool opened = open(std::string(sound).replace(at, bytes.size(), bytes));
-        EXPECT_EQ(opened ? -1 : takeError(), error) << at;
+        bool opened = false;
+        const int refusal = errorOf([&] { opened = open(std::string(sound).replace(at, bytes.size(), bytes)); });
+        EXPECT_EQ(opened ? -1 : refusal, error) << at;
     }
 }
 

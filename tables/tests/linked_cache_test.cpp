@@ -27,10 +27,11 @@ protected:
         return single.text;
     }
 
-    bool update(std::int32_t row, const std::string& text) {
+    void update(std::int32_t row, const std::string& text) {
         DataAccess access(table, AccessMode::Update);
         setValues(fields, {text});
-        return access && UpdateDataRecord(table, fields, row) && access.end();
+        UpdateDataRecord(table, fields, row);
+        access.end();
     }
 
     TableData table;
@@ -39,11 +40,11 @@ protected:
 private:
     void fill(TableData& data, TableDataType type, std::string_view name, const std::vector<std::string>& rows) {
         data.type = type;
-        ASSERT_TRUE(CreateTableData(data, folder.path(name), fields));
+        CreateTableData(data, folder.path(name), fields);
         const DataAccess access(data, AccessMode::Update);
         for (const std::string& row : rows) {
             setValues(fields, {row});
-            ASSERT_TRUE(InsertDataRecord(data, fields));
+            InsertDataRecord(data, fields);
         }
     }
 };
@@ -63,14 +64,14 @@ TEST_F(LinkedTable, CacheAnswersWhatItHoldsWhileItIsOn) {
         EXPECT_EQ(read(2), "table 2");
         table.link.reset();
         EXPECT_FALSE(ReadLinkedRecord(table, 1, fields));
-        EXPECT_EQ(takeError(), 0);
     }
 }
 
 TEST_F(LinkedTable, UpdatesReachBoth) {
     for (const TableDataType cacheType : {TableDataType::Native, TableDataType::Memory}) {
         link(TableDataType::Native, cacheType);
-        ASSERT_TRUE(update(2, "new 2") && update(3, "new 3"));
+        update(2, "new 2");
+        update(3, "new 3");
         EXPECT_EQ(read(1), "cache 1");
         EXPECT_EQ(read(2), "new 2");
         table.link->switchedOff = true;
@@ -83,9 +84,8 @@ TEST_F(LinkedTable, CacheThatMissesAnUpdateFallsSilent) {
     link(TableDataType::Memory, TableDataType::Native);
     {
         const harness::FileSizeLimit fullDisk(1);
-        EXPECT_TRUE(update(2, "new 2"));
+        update(2, "new 2");
     }
-    EXPECT_EQ(takeError(), 0);
     EXPECT_EQ(read(2), "new 2");
 }
 
@@ -93,19 +93,18 @@ TEST_F(LinkedTable, LostCacheFileFailsTheAccessAndLeavesNothingOpen) {
     link(TableDataType::Native, TableDataType::Native);
     platform::removeFile(folder.path("cache.DAT"));
     EXPECT_FALSE(ReadLinkedRecord(table, 1, fields));
-    EXPECT_EQ(takeError(), 0);
 
-    EXPECT_FALSE(BeginDataAccess(table, AccessMode::Read));
-    EXPECT_EQ(takeError(), 370);
+    EXPECT_EQ(errorOf([&] { BeginDataAccess(table, AccessMode::Read); }), 370);
     EXPECT_EQ(table.accessCount, 0);
     EXPECT_FALSE(table.file.isOpen());
 }
 
 TEST_F(LinkedTable, CloseLetsGoOfTheCache) {
     link(TableDataType::Native, TableDataType::Native);
-    ASSERT_TRUE(BeginDataAccess(table, AccessMode::Read) && BeginDataAccess(table, AccessMode::Read));
+    BeginDataAccess(table, AccessMode::Read);
+    BeginDataAccess(table, AccessMode::Read);
     EXPECT_EQ(table.link->data.accessCount, 1);
-    EXPECT_TRUE(CloseTableData(table));
+    CloseTableData(table);
     EXPECT_FALSE(IsFileRegistered(folder.path("cache.DAT")));
 }
 

@@ -12,11 +12,11 @@ using testing::Field;
 
 class MemoryRows : public DataFixture {
 protected:
-    MemoryRows() { EXPECT_TRUE(CreateMemoryStore(holder, store, nullptr)); }
+    MemoryRows() { CreateMemoryStore(holder, store, nullptr); }
 
-    bool insert(std::int32_t row, const std::string& name) {
+    void insert(std::int32_t row, const std::string& name) {
         setValues(fields, {name, std::to_string(row)});
-        return InsertMemoryRow(*holder, row, fields);
+        InsertMemoryRow(*holder, row, fields);
     }
 
     std::string read(std::int32_t row) {
@@ -34,7 +34,7 @@ TEST_F(MemoryRows, KeepTheirOrderAndTheCallersNumbers) {
         {5, 6}, {2, 7}, {9, 10}, {2, 11}, {INT32_MAX, 1LL << 31}};
     std::string name;
     for (const auto& [row, next] : rowsAndNext) {
-        ASSERT_TRUE(insert(row, name += "x"));
+        insert(row, name += "x");
         EXPECT_EQ(holder->nextRow, next);
     }
     const auto numbered = [](std::int32_t row) { return Field(&RowNode::row, row); };
@@ -45,7 +45,7 @@ TEST_F(MemoryRows, KeepTheirOrderAndTheCallersNumbers) {
 }
 
 TEST_F(MemoryRows, UpdatesConvertAndLoseNoValueWhenTheyFail) {
-    ASSERT_TRUE(insert(4, "old"));
+    insert(4, "old");
     EXPECT_FALSE(UpdateMemoryRow(*holder, 3, fields));
     EXPECT_FALSE(UpdateMemoryRow(*holder, 4, {fields[0]}));
 
@@ -69,15 +69,15 @@ TEST_F(MemoryRows, CreatingAgainClearsTheStoreAndKeepsTheRows) {
     geo::InitCoordSysProjection(metres, nonEarthProjection, geo::nonEarthParams(geo::unit::metre));
     geo::InitCoordSysProjection(feet, nonEarthProjection, geo::nonEarthParams(geo::unit::foot));
     ASSERT_TRUE(geo::CreateObjectStore(store, folder.path("t.TAB"), metres));
-    ASSERT_TRUE(insert(5, "kept"));
+    insert(5, "kept");
 
-    ASSERT_TRUE(CreateMemoryStore(holder, store, &feet));
+    CreateMemoryStore(holder, store, &feet);
     EXPECT_EQ(holder->nextRow, 0);
     EXPECT_EQ(read(5), "kept 5");
     EXPECT_EQ(geo::GetRecordKind(store), geo::StoreKind::None);
     EXPECT_TRUE(geo::AreCoordSysIdentical(geo::GetStoreCoordSys(store), feet));
 
-    ASSERT_TRUE(CreateMemoryStore(holder, store, nullptr));
+    CreateMemoryStore(holder, store, nullptr);
     EXPECT_THROW(geo::GetStoreCoordSys(store), TableError);
 }
 
@@ -85,13 +85,14 @@ TEST_F(MemoryRows, ServeAsTheDataOfATableWithoutAFile) {
     TableData data;
     data.type = TableDataType::Memory;
     data.options = NativeOptions{CharsetId::CodePage437};
-    ASSERT_TRUE(CreateTableData(data, folder.path("t.DAT"), fields) && BeginDataAccess(data, AccessMode::Update));
+    CreateTableData(data, folder.path("t.DAT"), fields);
+    BeginDataAccess(data, AccessMode::Update);
     for (const char* name : {"one", "two"}) {
         setValues(fields, {name, "1"});
-        ASSERT_TRUE(InsertDataRecord(data, fields));
+        InsertDataRecord(data, fields);
     }
     setValues(fields, {"caf\xE9", "3"});
-    ASSERT_TRUE(UpdateDataRecord(data, fields, 1));
+    UpdateDataRecord(data, fields, 1);
 
     ASSERT_EQ(ReadDataRecord(data, fields, 2), RowRead::Read);
     EXPECT_EQ(fields[0].value.text, "two");
@@ -102,7 +103,8 @@ TEST_F(MemoryRows, ServeAsTheDataOfATableWithoutAFile) {
     EXPECT_EQ(fields[0].value.text, "caf\x82");
     EXPECT_EQ(ReadDataRecord(data, fields, 3), RowRead::Failed);
 
-    ASSERT_TRUE(CloseTableData(data) && OpenTableData(data, {}, fields));
+    CloseTableData(data);
+    OpenTableData(data, {}, fields);
     EXPECT_EQ(data.rowCount, 0);
     EXPECT_THAT(folder.names(), testing::IsEmpty());
 }

@@ -4,7 +4,6 @@
 #include <random>
 
 #include "platform/bytes.h"
-#include "tables/errors/error_list.h"
 #include "tables/records/column_coding.h"
 #include "tables/records/native_data_file.h"
 #include "tables/tests/data_fixture.h"
@@ -33,13 +32,15 @@ protected:
         data.type = type;
         data.options = InitTypeOptions(type);
         fields = wanted;
-        ASSERT_TRUE(CreateTableData(data, path(), fields) && BeginDataAccess(data, AccessMode::Update));
-        for (const Row& row : rows) ASSERT_TRUE(insert(row));
+        CreateTableData(data, path(), fields);
+        BeginDataAccess(data, AccessMode::Update);
+        for (const Row& row : rows) insert(row);
     }
 
-    bool reopen(AccessMode mode = AccessMode::Update) {
-        EXPECT_TRUE(CloseTableData(data));
-        return OpenTableData(data, path(), fields) && BeginDataAccess(data, mode);
+    void reopen(AccessMode mode = AccessMode::Update) {
+        CloseTableData(data);
+        OpenTableData(data, path(), fields);
+        BeginDataAccess(data, mode);
     }
 
     /// Closes the data and puts other bytes in its file.
@@ -70,9 +71,9 @@ protected:
         data.type = TableDataType::Dbf;
     }
 
-    bool insert(const Row& row) {
+    void insert(const Row& row) {
         setValues(fields, row);
-        return InsertDataRecord(data, fields);
+        InsertDataRecord(data, fields);
     }
 
     Row read(std::int32_t row) {
@@ -97,7 +98,7 @@ TEST_F(Records, HeaderBytes) {
 
 TEST_F(Records, NativeBytes) {
     create(TableDataType::Native, everyType, {fullRow});
-    ASSERT_TRUE(reopen());
+    reopen();
     EXPECT_EQ(recordBytes(), " ab" + bytesOf({0, 0, 0, 0}) + " -12.50" +
                                  bytesOf({12, 0, 0, 0, 0xFE, 0xFF, 0xD9, 7, 5, 17, 1}) +
                                  bytesOf({0, 0, 0, 0, 0, 0, 4, 0x40, 0xC0, 0xD9, 9, 2}) +
@@ -106,7 +107,7 @@ TEST_F(Records, NativeBytes) {
 
 TEST_F(Records, DbfBytes) {
     create(TableDataType::Dbf, everyType, {fullRow, emptyRow});
-    ASSERT_TRUE(reopen());
+    reopen();
     EXPECT_EQ(
         recordBytes(),
         " ab     -12.50         12    -220090517T        2.50000000009300000020240131000000001                  -3"
@@ -121,11 +122,10 @@ TEST_F(Records, EveryTypeComesBack) {
     for (const TableDataType type : {TableDataType::Native, TableDataType::Dbf}) {
         create(type, everyType, {fullRow, emptyRow, extremes});
         EXPECT_EQ(read(3), extremes);
-        ASSERT_TRUE(reopen(AccessMode::Read));
+        reopen(AccessMode::Read);
         EXPECT_THAT((std::vector{read(0), read(1), read(2), read(3), read(4)}),
                     ElementsAre(Row{}, fullRow, emptyRow, extremes, Row{}));
-        EXPECT_FALSE(insert(fullRow));
-        EXPECT_EQ(takeError(), 881);
+        EXPECT_EQ(errorOf([&] { insert(fullRow); }), 881);
     }
 }
 
@@ -150,40 +150,48 @@ TEST_F(Records, DecimalsNeverLeaveTheirColumn) {
 TEST_F(Records, TextsAreStoredInTheTablesSetAndCutBetweenCharacters) {
     create(TableDataType::Native, {{"Name", Char, 4}, {"N", Integer}});
     data.options = NativeOptions{CharsetId::WindowsJapanese};
-    ASSERT_TRUE(reopen() && insert({"a\xD7\xD7", "1"}));
+    reopen();
+    insert({"a\xD7\xD7", "1"});
     data.textsInOwnCharset = true;
-    ASSERT_TRUE(insert({"\x95\x5C  ", "2"}));
+    insert({"\x95\x5C  ", "2"});
     EXPECT_THAT(read(1), ElementsAre("a\x81\x7E", "1"));
 
     data.textsInOwnCharset = false;
     EXPECT_THAT(read(2), ElementsAre("_", "2"));
     fields[0].changed = false;
     fields[1].value.integer = 3;
-    ASSERT_TRUE(UpdateDataRecord(data, fields, 2) && reopen());
+    UpdateDataRecord(data, fields, 2);
+    reopen();
     EXPECT_EQ(recordBytes().substr(9), bytesOf({' ', 0x95, 0x5C, 0, 0, 3, 0, 0, 0, 0x1A}));
 }
 
 TEST_F(Records, DbfNamesArePlainAndDistinct) {
     create(TableDataType::Dbf, {{"_st_name", Logical}, {"Population1990", Logical}, {"Population2000", Logical}});
     CloseTableData(data);
-    ASSERT_TRUE(DescribeTableData(data, path(), fields));
+    DescribeTableData(data, path(), fields);
     EXPECT_THAT((Row{fields[0].name, fields[1].name, fields[2].name}),
                 ElementsAre("Ast_name", "Population", "Populatio2"));
 }
 
 TEST_F(Records, MemoColumnsAndDeletedRowsOfForeignFiles) {
     writeForeignFile({{"POP_1990", 'F', 5, 1}, {"NOTE", 'M', 4}, {"OK", 'L', 1}}, {"   1.5memoy", "*  2.5memoT"});
-    ASSERT_TRUE(DescribeTableData(data, path(), fields) && reopen());
+    DescribeTableData(data, path(), fields);
+    reopen();
     EXPECT_TRUE(DataHasMemoFields(data));
     EXPECT_EQ(fields[0].name, "Pop_1990");
     EXPECT_THAT(read(1), ElementsAre("1.5", "T"));
     EXPECT_EQ(ReadDataRecord(data, fields, 2), RowRead::Deleted);
-    EXPECT_FALSE(UpdateDataRecord(data, fields, 2));
-    ASSERT_TRUE(insert({"7", "F"}) && UpdateDataRecord(data, fields, 1) && reopen());
+    EXPECT_EQ(errorOf([&] { UpdateDataRecord(data, fields, 2); }), 881);
+    insert({"7", "F"});
+    UpdateDataRecord(data, fields, 1);
+    reopen();
     EXPECT_EQ(recordBytes(), "   7.0memoF*  2.5memoT   7.0" + std::string(4, '\0') + "F\x1A");
 
     writeForeignFile({{"NOTE", 'M', 10}, {"OK", 'L', 1}}, {});
-    ASSERT_TRUE(DescribeTableData(data, path(), fields) && reopen() && insert({"T"}) && reopen());
+    DescribeTableData(data, path(), fields);
+    reopen();
+    insert({"T"});
+    reopen();
     EXPECT_EQ(recordBytes(), std::string(11, ' ') + "T\x1A");
 }
 
@@ -191,7 +199,8 @@ TEST_F(Records, TheNullFloatComesBackFromADbfAsNull) {
     create(TableDataType::Dbf, {{"Depth", Float}, {"Code", Decimal, 5, 0}});
     setValues(fields, {"0", "-9999"});
     fields[0].value = TableValue::ofReal(numericNull);
-    ASSERT_TRUE(InsertDataRecord(data, fields) && reopen());
+    InsertDataRecord(data, fields);
+    reopen();
     ASSERT_EQ(ReadDataRecord(data, fields, 1), RowRead::Read);
     EXPECT_EQ(fields[0].value.real, numericNull);
     EXPECT_EQ(fields[1].value.real, -9999);
@@ -220,21 +229,20 @@ TEST_F(Records, DbfColumnsMustGoWithTheirFields) {
         writeForeignFile({column}, {});
         data.options = DbfOptions{.shapeFile = shapeFile};
         fields = {field};
-        EXPECT_EQ(reopen() ? fields[0].width : 0, width) << column.type << column.length;
-        EXPECT_EQ(takeError(), width == 0 ? 386 : 0);
+        EXPECT_EQ(errorOf([&] { reopen(); }), width == 0 ? 386 : 0) << column.type << column.length;
+        EXPECT_EQ(width == 0 ? 0 : fields[0].width, width);
     }
     writeForeignFile({{"A", 'G', 8}}, {});
-    EXPECT_FALSE(DescribeTableData(data, path(), fields));
-    EXPECT_EQ(takeError(), 721);
+    EXPECT_EQ(errorOf([&] { DescribeTableData(data, path(), fields); }), 721);
 }
 
 TEST_F(Records, ValuesInCharacterColumnsStayInsideThem) {
     writeForeignFile({{"A", 'C', 3}, {"B", 'C', 9}, {"C", 'C', 5}}, {"  12 90503007 1.25"});
     fields = {{"A", Integer}, {"B", Time}, {"C", Float}};
-    ASSERT_TRUE(reopen());
+    reopen();
     EXPECT_THAT(read(1), ElementsAre("12", "090503007", "1.25"));
-    EXPECT_FALSE(insert({"1234", "", "0"}));
-    ASSERT_TRUE(insert({"123", "", "2.125"}));
+    EXPECT_EQ(errorOf([&] { insert({"1234", "", "0"}); }), 881);
+    insert({"123", "", "2.125"});
     EXPECT_THAT(read(2), ElementsAre("123", "", "2.125"));
 }
 
@@ -249,24 +257,24 @@ TEST_F(Records, ARefusedCreationLeavesTheOldFile) {
     replaceContent("old");
     data.type = TableDataType::Native;
     for (auto [wanted, error] : cases) {
-        EXPECT_FALSE(CanCreateTableData(data.type, wanted) || CreateTableData(data, path(), wanted));
-        EXPECT_EQ(takeError(), error);
+        EXPECT_EQ(errorOf([&] { requireCreatable(data.type, wanted); }), error);
+        EXPECT_EQ(errorOf([&] { CreateTableData(data, path(), wanted); }), error);
     }
     EXPECT_EQ(content(), "old");
 
     const harness::FileSizeLimit limit(40);
     fields = everyType;
-    EXPECT_FALSE(CreateTableData(data, folder.path("new.DAT"), fields));
+    EXPECT_EQ(errorOf([&] { CreateTableData(data, folder.path("new.DAT"), fields); }), 497);
     EXPECT_THAT(folder.names(), ElementsAre("t.DAT"));
 }
 
 TEST_F(Records, AccessesNestAndTransientDataGoes) {
     create(TableDataType::Transient, everyType);
-    for (int i = 0; i < 300; ++i) ASSERT_TRUE(BeginDataAccess(data, AccessMode::Read));
-    EXPECT_TRUE(insert(fullRow));
-    for (int i = 0; i < 302; ++i) ASSERT_TRUE(EndDataAccess(data));
+    for (int i = 0; i < 300; ++i) BeginDataAccess(data, AccessMode::Read);
+    insert(fullRow);
+    for (int i = 0; i < 302; ++i) EndDataAccess(data);
     EXPECT_EQ(platform::get32(&content()[4]), 1U);
-    EXPECT_TRUE(CloseTableData(data));
+    CloseTableData(data);
     EXPECT_THAT(folder.names(), ElementsAre());
 }
 
@@ -278,12 +286,8 @@ TEST_F(Records, AFileCutAnywhereInventsNoRow) {
         const std::size_t headerLength = platform::get16(&whole[8]);
         for (std::size_t length = 0; length < whole.size(); ++length) {
             replaceContent(whole.substr(0, length));
-            ASSERT_EQ(reopen(AccessMode::Read), length >= headerLength) << length;
-            if (length < headerLength) {
-                EXPECT_EQ(pendingErrors().at(0).firstText, "t.DAT");
-                EXPECT_EQ(takeError(), 386);
-                continue;
-            }
+            ASSERT_EQ(errorOf([&] { reopen(AccessMode::Read); }), length >= headerLength ? 0 : 386) << length;
+            if (length < headerLength) continue;
             ASSERT_EQ(data.rowCount, (length - headerLength) / platform::get16(&whole[10]));
             for (int row = 1; row <= 3; ++row) EXPECT_EQ(read(row), row <= data.rowCount ? fullRow : Row{});
         }
@@ -301,11 +305,9 @@ TEST_F(Records, DamagedFilesAreRefusedOrRead) {
             damaged[at] = static_cast<char>(random());
             replaceContent(damaged);
             fields = everyType;
-            ClearErrors();
-            if (!reopen(AccessMode::Read)) {
-                EXPECT_EQ(takeError(), 386);
-                continue;
-            }
+            const int error = errorOf([&] { reopen(AccessMode::Read); });
+            ASSERT_TRUE(error == 0 || error == 386) << at;
+            if (error != 0) continue;
             ASSERT_LE(data.rowCount, 2);
             for (int row = 1; row <= data.rowCount; ++row)
                 EXPECT_NE(ReadDataRecord(data, fields, row), RowRead::Failed);
@@ -317,13 +319,14 @@ TEST_F(Records, UntilTheCloseTheFileCountsTheRowsItHad) {
     create(TableDataType::Native, everyType, {fullRow, fullRow});
     CloseTableData(data);
     replaceContent(content().substr(0, content().size() - 10));
-    ASSERT_TRUE(reopen());
-    for (int i = 0; i < 10000; ++i) ASSERT_TRUE(insert(emptyRow));
+    reopen();
+    for (int i = 0; i < 10000; ++i) insert(emptyRow);
 
     replaceContent(content());
-    ASSERT_TRUE(reopen());
+    reopen();
     EXPECT_EQ(data.rowCount, 1);
-    ASSERT_TRUE(insert(emptyRow) && reopen());
+    insert(emptyRow);
+    reopen();
     EXPECT_EQ(recordBytes().size(), 2U * platform::get16(&content()[10]) + 1);
 }
 
@@ -332,10 +335,12 @@ TEST_F(Records, AFullDiskRefusesRowsButLosesNone) {
         create(TableDataType::Native, {{"N", Integer}, {"Pad", Char, 100}});
         const harness::FileSizeLimit limit(room);
         int accepted = 0;
-        while (insert({std::to_string(accepted + 1), ""})) ++accepted;
-        EXPECT_EQ(takeError(), 881);
+        const auto fill = [&] {
+            for (; true; ++accepted) insert({std::to_string(accepted + 1), ""});
+        };
+        EXPECT_EQ(errorOf(fill), 881);
         EXPECT_EQ(accepted, (room - 98) / 105);
-        ASSERT_TRUE(reopen());
+        reopen();
         ASSERT_EQ(data.rowCount, accepted);
         for (int row = 1; row <= accepted; ++row) ASSERT_THAT(read(row), ElementsAre(std::to_string(row), ""));
     }
@@ -345,16 +350,17 @@ TEST_F(Records, AFailedWriteIsTriedAgainOrReported) {
     create(TableDataType::Native, everyType, {fullRow, fullRow});
     {
         const harness::FileSizeLimit limit(100);
-        EXPECT_FALSE(CommitDataRecords(data));
-        EXPECT_EQ(takeError(), 881);
+        EXPECT_EQ(errorOf([&] { CommitDataRecords(data); }), 881);
     }
-    ASSERT_TRUE(insert(emptyRow) && reopen() && insert(emptyRow));
+    insert(emptyRow);
+    reopen();
+    insert(emptyRow);
     {
         const harness::FileSizeLimit limit(100);
-        EXPECT_FALSE(UpdateDataRecord(data, fields, 1));
-        EXPECT_FALSE(CloseTableData(data));
+        EXPECT_EQ(errorOf([&] { UpdateDataRecord(data, fields, 1); }), 881);
+        EXPECT_EQ(errorOf([&] { CloseTableData(data); }), 881);
     }
-    ASSERT_TRUE(reopen());
+    reopen();
     EXPECT_THAT((std::vector{read(1), read(2), read(3), read(4)}), ElementsAre(fullRow, fullRow, emptyRow, Row{}));
 }
 
@@ -366,7 +372,7 @@ TEST_F(Records, ReadsAndWritesInAnyOrderMatchAList) {
     for (int step = 0; step < 40000; ++step) {
         const std::string number = std::to_string(step);
         if (expected.empty() || random() % 8 == 0) {
-            ASSERT_TRUE(insert({number, ""}));
+            insert({number, ""});
             expected.push_back(number);
         }
         row = static_cast<int>((random() % 500 == 0 ? random() : row) % expected.size()) + 1;
@@ -374,10 +380,10 @@ TEST_F(Records, ReadsAndWritesInAnyOrderMatchAList) {
         if (random() % 8 == 0) {
             const auto changed = static_cast<int>((row + random() % 5) % expected.size()) + 1;
             setValues(fields, {number, ""});
-            ASSERT_TRUE(UpdateDataRecord(data, fields, changed));
+            UpdateDataRecord(data, fields, changed);
             expected[changed - 1] = number;
         }
-        ASSERT_TRUE(step % 15000 != 0 || reopen());
+        if (step % 15000 == 0) reopen();
     }
 }
 

@@ -1,5 +1,4 @@
 #include "tables/definition/definition.h"
-#include "tables/errors/error_list.h"
 #include "tables/odbc/tests/test_servers.h"
 #include "tables/records/linked_cache.h"
 
@@ -14,12 +13,13 @@ struct Remote {
     Remote(const std::string& connectText, const std::string& table, const std::string& owner = {}) {
         data.type = TableDataType::Odbc;
         data.options = RemoteOptions{.connectText = connectText, .owner = owner, .table = table};
-        isOpen = DescribeTableData(data, {}, fields) && BeginDataAccess(data, AccessMode::Update);
+        DescribeTableData(data, {}, fields);
+        BeginDataAccess(data, AccessMode::Update);
     }
 
     std::string row(int number) {
         const RowRead outcome = ReadDataRecord(data, fields, number);
-        return outcome == RowRead::Read ? valuesText(fields) : outcome == RowRead::Deleted ? "deleted" : "failed";
+        return outcome == RowRead::Read ? valuesText(fields) : outcome == RowRead::Deleted ? "deleted" : "none";
     }
 
     const FieldList& filled(const Lines& texts) {
@@ -30,13 +30,12 @@ struct Remote {
         return fields;
     }
 
-    bool insert(const Lines& texts) { return InsertDataRecord(data, filled(texts)); }
+    void insert(const Lines& texts) { InsertDataRecord(data, filled(texts)); }
     /// "=" leaves a column as it is.
-    bool update(int number, const Lines& texts) { return UpdateDataRecord(data, filled(texts), number); }
+    void update(int number, const Lines& texts) { UpdateDataRecord(data, filled(texts), number); }
 
     TableData data;
     FieldList fields;
-    bool isOpen = false;
 };
 
 class RemoteTables : public OnBothServers {
@@ -55,7 +54,6 @@ protected:
 TEST_P(RemoteTables, AreDescribedAndReadAheadInTheOrderOfTheirKeys) {
     createWells();
     Remote wells(connectText, "wells");
-    ASSERT_TRUE(wells.isOpen) << firstError();
     EXPECT_EQ(layoutText(wells.fields), "id Integer ReadOnly, name Char (8), depth Float");
     EXPECT_EQ(wells.data.neededVersion, 500);
     EXPECT_EQ(wells.data.rowCount, 50);
@@ -69,21 +67,20 @@ TEST_P(RemoteTables, AreDescribedAndReadAheadInTheOrderOfTheirKeys) {
         EXPECT_EQ(wells.row(rows), rows == 2 ? "deleted" : std::to_string(2 * rows) + "|w" + n + '|' + n + ".5");
     }
     EXPECT_EQ(rows, 130);
-    EXPECT_EQ(wells.row(131), "failed");
+    EXPECT_EQ(wells.row(131), "none");
 
     CloseTableData(wells.data);
-    EXPECT_TRUE(OpenTableData(wells.data, {}, wells.fields));
+    OpenTableData(wells.data, {}, wells.fields);
     CloseTableData(wells.data);
     wells.fields.pop_back();
-    EXPECT_FALSE(OpenTableData(wells.data, {}, wells.fields));
-    EXPECT_EQ(takeError(), 386);
+    EXPECT_EQ(errorOf([&] { OpenTableData(wells.data, {}, wells.fields); }), 386);
 }
 
 TEST_P(RemoteTables, AreWrittenSoThatOthersSeeIt) {
     createWells();
     Remote wells(connectText, "wells");
-    ASSERT_TRUE(wells.update(3, {"=", "M\xFChle');", "="})) << firstError();
-    ASSERT_TRUE(wells.insert({"7", "new", "-0.25"}));
+    wells.update(3, {"=", "M\xFChle');", "="});
+    wells.insert({"7", "new", "-0.25"});
     EXPECT_EQ(std::pair(wells.data.rowCount, wells.data.currentRow), std::pair(131, 131));
     EXPECT_EQ(wells.row(131), "261|new|-0.25");
     EXPECT_THAT(query("SELECT * FROM wells WHERE id IN (6, 7, 261) ORDER BY id"),
@@ -97,13 +94,14 @@ TEST_P(RemoteTables, StayAsTheyAreWhenAWriteIsRefused) {
     run({"DELETE FROM wells WHERE id = 4"});
     const Lines before = query("SELECT * FROM wells ORDER BY id");
     for (const int row : {0, 1, 2}) {
-        EXPECT_FALSE(row == 0 ? wells.insert({"", "w9", "1"})
-                              : wells.update(row, {"=", row == 1 ? "w9" : "gone", "1"}));
-        EXPECT_EQ(takeError(), 881);
+        const auto write = [&] {
+            row == 0 ? wells.insert({"", "w9", "1"}) : wells.update(row, {"=", row == 1 ? "w9" : "gone", "1"});
+        };
+        EXPECT_EQ(errorOf(write), 881);
     }
     EXPECT_EQ(wells.data.rowCount, 130);
     EXPECT_EQ(query("SELECT * FROM wells ORDER BY id"), before);
-    EXPECT_TRUE(wells.insert({"", "next", "1"}));
+    wells.insert({"", "next", "1"});
     EXPECT_THAT(query("SELECT name FROM wells WHERE id > 260"), ElementsAre("next"));
 }
 
@@ -121,10 +119,9 @@ TEST_P(RemoteTables, TakeNoRecordOfAnotherProgramForTheirOwn) {
              "INSERT INTO wells (name) VALUES ('theirs'); END"});
     }
     Remote wells(connectText, "wells");
-    EXPECT_FALSE(wells.insert({"", "ours", "1"}));
-    EXPECT_EQ(takeError(), 881);
+    EXPECT_EQ(errorOf([&] { wells.insert({"", "ours", "1"}); }), 881);
     EXPECT_THAT(query("SELECT name FROM wells WHERE id > 260"), testing::IsEmpty());
-    EXPECT_TRUE(wells.insert({"", "alone", "1"}));
+    wells.insert({"", "alone", "1"});
     EXPECT_THAT(wells.row(131), HasSubstr("alone"));
 }
 
@@ -132,15 +129,12 @@ TEST_P(RemoteTables, FollowAKeyThatChangesWhateverTheirNames) {
     run({R"(CREATE TABLE "a ""b'; --" ("the ""key" varchar(5) PRIMARY KEY, n smallint))",
          R"(INSERT INTO "a ""b'; --" VALUES ('Ключ', 2), ('b', 1))"});
     Remote table(connectText, "a \"b'; --");
-    ASSERT_TRUE(table.isOpen) << firstError();
-    EXPECT_TRUE(table.update(2, {"=", "5"}));
-    EXPECT_TRUE(table.update(1, {"z", "="}));
-    EXPECT_TRUE(table.insert({"a", "9"}));
+    table.update(2, {"=", "5"});
+    table.update(1, {"z", "="});
+    table.insert({"a", "9"});
     EXPECT_THAT((Lines{table.row(1), table.row(2), table.row(3)}), ElementsAre("z|1", "____|5", "a|9"));
-    EXPECT_FALSE(Remote(connectText, "missing").isOpen);
-    EXPECT_EQ(takeError(), 958);
-    EXPECT_FALSE(Remote(connectText, "").isOpen);
-    EXPECT_EQ(takeError(), 1579);
+    EXPECT_EQ(errorOf([&] { Remote(connectText, "missing"); }), 958);
+    EXPECT_EQ(errorOf([&] { Remote(connectText, ""); }), 1579);
 }
 
 TEST_P(RemoteTables, WithoutAKeyOfOneColumnAreOnlyRead) {
@@ -150,16 +144,15 @@ TEST_P(RemoteTables, WithoutAKeyOfOneColumnAreOnlyRead) {
     Remote pairs(connectText, "pairs");
     EXPECT_EQ(layoutText(pairs.fields), "a Integer ReadOnly, b Integer ReadOnly");
     EXPECT_THAT((Lines{pairs.row(60), pairs.row(1), pairs.row(130), pairs.row(131), pairs.row(2)}),
-                ElementsAre("1|120", "1|2", "1|260", "failed", "1|4"));
-    EXPECT_FALSE(pairs.insert({"2", "2"}));
-    EXPECT_EQ(takeError(), 881);
+                ElementsAre("1|120", "1|2", "1|260", "none", "1|4"));
+    EXPECT_EQ(errorOf([&] { pairs.insert({"2", "2"}); }), 881);
 }
 
 TEST_P(RemoteTables, RefuseKeysThatADoubleCannotTellApart) {
     run({"CREATE TABLE big (id bigint PRIMARY KEY)", "INSERT INTO big VALUES (9007199254740991)"});
     EXPECT_EQ(Remote(connectText, "big").row(1), "9.007199254740991e+15");
     run({"INSERT INTO big VALUES (9007199254740993)"});
-    EXPECT_FALSE(Remote(connectText, "big").isOpen);
+    EXPECT_EQ(errorOf([&] { Remote(connectText, "big"); }), 958);
 }
 
 TEST_P(RemoteTables, PassNewRowsOnToTheirCache) {
@@ -168,9 +161,9 @@ TEST_P(RemoteTables, PassNewRowsOnToTheirCache) {
     few.data.link = std::make_unique<LinkedCache>();
     few.data.link->extent = {0, 0, 1, 1};
     few.data.link->data.type = TableDataType::Memory;
-    ASSERT_TRUE(CreateTableData(few.data.link->data, {}, few.fields));
-    EXPECT_TRUE(few.insert({"1", "a"}));
-    EXPECT_FALSE(few.insert({"1", "twice"}));
+    CreateTableData(few.data.link->data, {}, few.fields);
+    few.insert({"1", "a"});
+    EXPECT_EQ(errorOf([&] { few.insert({"1", "twice"}); }), 881);
     EXPECT_EQ(few.data.link->data.rowCount, 1);
     run({"DELETE FROM few"});
     EXPECT_EQ(few.row(1), "1|a");
@@ -179,7 +172,6 @@ TEST_P(RemoteTables, PassNewRowsOnToTheirCache) {
 TEST_P(RemoteTables, GetADefinitionWithoutPasswordThatDoesNotOpen) {
     run({"CREATE TABLE loose (n integer)"});
     const Remote loose(connectText + ";PWD=otter; Password = {ot;ter}", "loose");
-    ASSERT_TRUE(loose.isOpen);
     TableDefinition definition;
     definition.data = {TableDataType::Odbc, loose.data.options};
     definition.fields = loose.fields;
@@ -206,31 +198,29 @@ TEST_F(OnPostgres, EveryTypeComesBackFromTheTableOfAnotherOwner) {
          "seen timestamp, raw bytea, note text)",
          "INSERT INTO field.kinds (id) VALUES (1)"});
     Remote kinds(connectText, "kinds", "field");
-    ASSERT_TRUE(kinds.isOpen) << firstError();
     EXPECT_EQ(layoutText(kinds.fields),
               "id Float, cost Decimal (10, 2), real8 Float, ok Logical, day Date, at Time, seen DateTime, raw Char "
               "(254), note Char (254)");
     EXPECT_EQ(kinds.data.neededVersion, 900);
-    ASSERT_TRUE(kinds.insert({"5000000000", "-12.34", "0.30000000000000004", "T", "18991229", "235959123",
-                              "20200229040506789", "00FF7f", "\x80"}))
-        << firstError();
+    kinds.insert({"5000000000", "-12.34", "0.30000000000000004", "T", "18991229", "235959123", "20200229040506789",
+                  "00FF7f", "\x80"});
     EXPECT_EQ(kinds.row(2), "5000000000|-12.34|0.30000000000000004|T|18991229|235959123|20200229040506789|00FF7F|€");
     EXPECT_EQ(kinds.row(1), "1|0.00|0|F|||||");
-    EXPECT_TRUE(kinds.update(2, {"=", "=", "=", "=", "", "", "", "", ""}));
+    kinds.update(2, {"=", "=", "=", "=", "", "", "", "", ""});
     EXPECT_THAT(query("SELECT count(*) FROM field.kinds WHERE num_nulls(day, at, seen, raw, note) = 5"),
                 ElementsAre("2"));
-    EXPECT_FALSE(kinds.update(2, {"=", "=", "=", "=", "=", "=", "=", "no bytes"}));
+    EXPECT_EQ(errorOf([&] { kinds.update(2, {"=", "=", "=", "=", "=", "=", "=", "no bytes"}); }), 881);
 }
 
 TEST_F(OnPostgres, AWrongPasswordIsRefused) {
     run({"CREATE TABLE t (n integer)", "DROP ROLE IF EXISTS guarded",
          "CREATE ROLE guarded SUPERUSER LOGIN PASSWORD 'otter'"});
     const std::string guarded = postgresConnectText("guarded");
-    EXPECT_FALSE(Remote(guarded + ";PWD=beaver", "t").isOpen);
-    EXPECT_THAT(pendingErrors().at(0).firstText,
+    const auto enter = [&](const std::string& password) { Remote(guarded + ";PWD=" + password, "t"); };
+    EXPECT_EQ(errorOf([&] { enter("beaver"); }), 958);
+    EXPECT_THAT(refusalOf([&] { enter("beaver"); }),
                 testing::AllOf(HasSubstr("password"), testing::Not(HasSubstr("beaver"))));
-    EXPECT_EQ(takeError(), 958);
-    EXPECT_TRUE(Remote(guarded + ";PWD=otter", "t").isOpen);
+    enter("otter");
 }
 
 TEST_F(OnPostgres, ALostConnectionFailsAndIsNotSharedAgain) {
@@ -240,15 +230,12 @@ TEST_F(OnPostgres, ALostConnectionFailsAndIsNotSharedAgain) {
     run(
         {"SELECT pg_terminate_backend(pid, 60000) FROM pg_stat_activity WHERE usename = 'tester' AND backend_type = "
          "'client backend' AND pid <> pg_backend_pid()"});
-    EXPECT_EQ(table.row(2), "failed");
-    EXPECT_EQ(takeError(), 958);
-    EXPECT_FALSE(table.insert({"3"}));
-    EXPECT_EQ(takeError(), 881);
+    EXPECT_EQ(errorOf([&] { table.row(2); }), 958);
+    EXPECT_EQ(errorOf([&] { table.insert({"3"}); }), 881);
     EXPECT_EQ(Remote(connectText, "t").row(2), "2");
 
     EndRemoteDrivers();
-    EXPECT_EQ(table.row(1), "failed");
-    EXPECT_EQ(takeError(), 961);
+    EXPECT_EQ(errorOf([&] { table.row(1); }), 961);
 }
 
 }  // namespace

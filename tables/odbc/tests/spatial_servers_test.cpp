@@ -101,24 +101,21 @@ TEST_F(SpatialServers, TellTheOrdinatesOfALayer) {
     EXPECT_TRUE(GetSdoOrdinateCount(*other, &link, "roads"));
     EXPECT_EQ(link.ordinatePairs, 8);
     EXPECT_FALSE(GetSdoOrdinateCount(*other, &link, "rivers"));
-    EXPECT_EQ(takeError(), 0);
 
     other->shareable = true;
     TableData data;
     data.type = TableDataType::Odbc;
     data.options = RemoteOptions{.connectText = connectText, .table = "roads"};
     FieldList fields;
-    EXPECT_FALSE(DescribeTableData(data, {}, fields));
-    EXPECT_EQ(takeError(), 1585);
+    EXPECT_EQ(errorOf([&] { DescribeTableData(data, {}, fields); }), 1585);
 }
 
 TEST_F(SpatialServers, EnterEachWorkspaceOnce) {
-    EXPECT_TRUE(SetRemoteWorkspace(*other, true, "draft")) << "A server without workspaces is sent nothing";
+    SetRemoteWorkspace(*other, true, "draft");  // which a server without workspaces isn't sent
     poseAs("Oracle_Spatial");
-    EXPECT_FALSE(SetRemoteWorkspace(*other, true, "Ann's"));
-    EXPECT_EQ(takeError(), 958);
+    EXPECT_EQ(errorOf([&] { SetRemoteWorkspace(*other, true, "Ann's"); }), 958);
     record();
-    for (const bool isSet : {false, true, true, false, false}) EXPECT_TRUE(SetRemoteWorkspace(*other, isSet, "Ann's"));
+    for (const bool isSet : {false, true, true, false, false}) SetRemoteWorkspace(*other, isSet, "Ann's");
     EXPECT_THAT(
         sent, ElementsAre("BEGIN DBMS_WM.GotoWorkspace('Ann''s'); END;", "BEGIN DBMS_WM.GotoWorkspace('LIVE'); END;"));
 }
@@ -126,7 +123,6 @@ TEST_F(SpatialServers, EnterEachWorkspaceOnce) {
 TEST_F(SpatialServers, AreAskedWhetherATableIsSpatial) {
     poseAs("Autometric SQS Server");
     EXPECT_FALSE(IsRemoteSpatialTable(*other, "roads"));
-    EXPECT_EQ(takeError(), 0);
     record();
     EXPECT_TRUE(IsRemoteSpatialTable(*other, "o'n.roads"));
     other->usesOwners = false;
@@ -138,7 +134,6 @@ TEST_F(SpatialServers, AreToldEachProjectionOnce) {
     RemoteTableLink link{
         .spatialKind = 14, .isSpatial = true, .coordSys = systemOf("CoordSys Earth Projection 1, 104")};
     EXPECT_FALSE(SetRemoteProjection(*other, link));
-    EXPECT_EQ(takeError(), 0);
     record();
     EXPECT_TRUE(SetRemoteProjection(*other, link) && SetRemoteProjection(*other, link));
     EXPECT_THAT(sent, ElementsAre("exec sp_spatial_query 'Select QV_SetProjection(''Earth Projection 1, 104'') from "

@@ -1,6 +1,5 @@
 #include "platform/module.h"
 #include "platform/system.h"
-#include "tables/errors/error_list.h"
 #include "tables/odbc/tests/test_servers.h"
 #include "tables/records/databases/remote/connect_text.h"
 
@@ -24,36 +23,27 @@ TEST(ConnectText, LosesItsPasswordsAndBlanks) {
 }
 
 TEST(DriverLibraries, MustBeThereAndComplete) {
-    ClearErrors();
     EXPECT_FALSE(LoadServerDriver("luSrvNone.so", "None"));
-    EXPECT_EQ(LastErrorId(), 0);
-    EXPECT_FALSE(LoadServerDriver(platform::programFolder() + "modules/incomplete_driver.so", "Incomplete"));
-    EXPECT_EQ(LastErrorId(), 1561);
-    ClearErrors();
-    EXPECT_EQ(ConnectRemote("Incomplete", "DSN=a"), nullptr);
-    EXPECT_EQ(LastErrorId(), 1560);
+    const std::string incomplete = platform::programFolder() + "modules/incomplete_driver.so";
+    EXPECT_EQ(errorOf([&] { LoadServerDriver(incomplete, "Incomplete"); }), 1561);
+    EXPECT_EQ(errorOf([] { ConnectRemote("Incomplete", "DSN=a"); }), 1560);
     EndRemoteDrivers();
 }
 
 TEST_P(Statements, ShareAConnectionAndReuseTheirNumbers) {
     RemoteConnection* first = ConnectRemote("", connectText + ";PWD=a");
-    ASSERT_NE(first, nullptr);
     EXPECT_EQ(ConnectRemote("odbc", ' ' + connectText + "; DLG=0;"), first);
     EXPECT_EQ(ConnectRemote("Default", connectText), first);
     EXPECT_NE(ConnectRemote("", connectText, true), first);
 
     RemoteStatement* one = ExecuteRemoteStatement(first, "CREATE TABLE t (n integer)");
     RemoteStatement* two = ExecuteRemoteStatement(other, "UPDATE t SET n = 1");
-    ASSERT_TRUE(one && two);
     EXPECT_EQ(two->number, 2);
-    EXPECT_TRUE(FetchRemoteRows(first, one) && one->atEnd);
-    EXPECT_FALSE(GetRemoteColumnValue(first, one, nullptr, 1));
-    EXPECT_EQ(takeError(), 959);
-    EXPECT_FALSE(FetchRemoteRows(first, two));
-    EXPECT_EQ(takeError(), 962);
-    EXPECT_TRUE(ReleaseRemoteStatement(first, one));
-    EXPECT_EQ(ExecuteRemoteStatement(first, "no statement"), nullptr);
-    EXPECT_THAT(pendingErrors().at(0).firstText, testing::HasSubstr("syntax"));
+    EXPECT_FALSE(FetchRemoteRows(first, one));
+    EXPECT_EQ(errorOf([&] { GetRemoteColumnValue(first, one, nullptr, 1); }), 959);
+    EXPECT_EQ(errorOf([&] { FetchRemoteRows(first, two); }), 962);
+    ReleaseRemoteStatement(first, one);
+    EXPECT_THAT(refusalOf([&] { ExecuteRemoteStatement(first, "no statement"); }), testing::HasSubstr("syntax"));
     EXPECT_EQ(ExecuteRemoteStatement(first, "SELECT n FROM t")->number, 1);
 }
 
@@ -63,9 +53,8 @@ TEST_P(Statements, FetchInAllDirections) {
     const std::pair<int, int> steps[] = {{FetchNext, 10}, {FetchLast, 40}, {FetchPrevious, 30}, {2, 20},
                                          {FetchNext, 30}, {5, 0},          {FetchFirst, 10},    {FetchPrevious, 0}};
     for (const auto& [direction, expected] : steps) {
-        ASSERT_TRUE(FetchRemoteRows(other, statement.get(), direction));
         TableValue value;
-        EXPECT_TRUE(statement->atEnd || GetRemoteColumnValue(other, statement.get(), &value, 1));
+        if (FetchRemoteRows(other, statement.get(), direction)) GetRemoteColumnValue(other, statement.get(), &value, 1);
         EXPECT_EQ(value.integer, expected) << direction;
     }
 }
@@ -81,7 +70,7 @@ TEST_P(Statements, FillACacheTable) {
         statement->cache = std::make_unique<CacheTable>();
         CacheTable& cache = *statement->cache;
         cache.path = path;
-        ASSERT_TRUE(FetchRemoteRows(other, statement.get()) && statement->atEnd);
+        EXPECT_FALSE(FetchRemoteRows(other, statement.get()));
         EXPECT_EQ(layoutText(cache.fields), "name Char (254), _1_n Smallint, name_2 Date, raw Char (254)");
         const DataAccess access(cache.data, AccessMode::Read);
         Lines rows;
@@ -137,8 +126,8 @@ INSTANTIATE_TEST_SUITE_P(, Statements, testing::Values(Server::Sqlite, Server::P
                          testing::PrintToStringParamName());
 
 TEST_F(OnPostgres, WorkThatIsStoppedSaysSo) {
-    EXPECT_EQ(ExecuteRemoteStatement(other, "SELECT pg_cancel_backend(pg_backend_pid()), pg_sleep(600)"), nullptr);
-    EXPECT_EQ(takeError(), 1255);
+    const char* stopped = "SELECT pg_cancel_backend(pg_backend_pid()), pg_sleep(600)";
+    EXPECT_EQ(errorOf([&] { ExecuteRemoteStatement(other, stopped); }), 1255);
 }
 
 }  // namespace

@@ -3,11 +3,11 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <string>
 #include <vector>
 
 #include "harness/scratch.h"
-#include "tables/errors/error_list.h"
 #include "tables/records/databases/remote/remote_statement.h"
 #include "tables/tests/foreign_fixture.h"
 
@@ -23,6 +23,16 @@ inline void PrintTo(Server server, std::ostream* out) {
     *out << (server == Server::Sqlite ? "SQLite" : "PostgreSQL");
 }
 
+/// What the failure that `work` throws speaks of: of a server, its own words.
+inline std::string refusalOf(const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const TableError& failure) {
+        return failure.subject();
+    }
+    return "";
+}
+
 /// An empty database, and a connection to it that stands for another program.
 class ServerFixture : harness::ScratchInMemory, public testing::Test {
 protected:
@@ -33,10 +43,6 @@ protected:
     /// On the other program's connection.
     void run(const Lines& statements) const;
     Lines query(const std::string& sql) const;
-
-    /// The first error since the last call.
-    static int takeError();
-    static std::string firstError() { return pendingErrors().empty() ? "" : pendingErrors().front().firstText; }
 
     const bool isPostgres;
     harness::ScratchFolder folder;

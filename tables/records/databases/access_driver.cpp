@@ -4,8 +4,7 @@
 #include <utility>
 
 #include "platform/path.h"
-#include "tables/errors/error_list.h"
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/errors/message_table.h"
 #include "tables/records/databases/access_columns.h"
 #include "tables/records/databases/row_key_map.h"
@@ -22,95 +21,87 @@ class AccessDriver : public TableDriver {
 public:
     explicit AccessDriver(TableData& data) : TableDriver(data), options_(std::get<AccessOptions>(data.options)) {}
 
-    bool canCreate(const FieldList& fields) const override {
-        return !fields.empty() && std::ranges::none_of(fields, [](const FieldRecord& field) {
+    void requireCreatable(const FieldList& fields) const override {
+        const auto isUnsupported = [](const FieldRecord& field) {
             return columnForField(field).type == AccessType::Unsupported;
-        });
+        };
+        if (fields.empty() || std::ranges::any_of(fields, isUnsupported)) refuse(error::dataNotCreated);
     }
 
-    bool create(FieldList& fields) override {
+    void create(FieldList& fields) override {
         const bool existed = platform::fileExists(data().file.path());
-        const bool created = attempt([&] { CreateAccessData(fields); });
-        if (!created && !existed) platform::removeFile(data().file.path());
-        return created;
+        try {
+            withMap([&] { CreateAccessData(fields); });
+        } catch (...) {
+            if (!existed) platform::removeFile(data().file.path());
+            throw;
+        }
     }
 
-    bool open(FieldList& fields) override {
-        return attempt([&] {
-            openTable();
-            const auto fits = [&](const FieldRecord& field, std::size_t column) {
-                return fieldFitsColumn(field, engine_->columns()[column]);
-            };
-            require(!fields.empty() && std::ranges::equal(fields, shown_, fits), error::dataAccessFailed,
-                    data().file.name());
+    void open(FieldList& fields) override {
+        openTable();
+        const auto fits = [&](const FieldRecord& field, std::size_t column) {
+            return fieldFitsColumn(field, engine_->columns()[column]);
+        };
+        if (fields.empty() || !std::ranges::equal(fields, shown_, fits)) refuse(error::dataAccessFailed);
+        withMap([&] {
             map_->load();
             refreshMap(AccessMode::Read);
         });
     }
 
-    bool describe(FieldList& fields) override {
-        return attempt([&] {
-            openTable();
-            require(!shown_.empty() && shown_.size() <= maxFields, error::databaseFailure,
-                    "The table has no column that can be read, or more than 250.");
-            fields.clear();
-            for (const std::size_t index : shown_) {
-                const AccessColumn& column = engine_->columns()[index];
-                FieldRecord& field = fields.emplace_back(fieldForColumn(column));
-                field.name = nearestCharsetText(column.name, valueCharset());
-                field.readOnly = field.readOnly || index == engine_->keyColumn();
-            }
-            map_->addUnknown(engine_->changedKeys().value());
-            data().rowCount = map_->rowCount();
-            data().describedCompanion.emplace(map_->rewritten());
-        });
+    void describe(FieldList& fields) override {
+        openTable();
+        require(!shown_.empty() && shown_.size() <= maxFields, error::databaseFailure,
+                "The table has no column that can be read, or more than 250.");
+        fields.clear();
+        for (const std::size_t index : shown_) {
+            const AccessColumn& column = engine_->columns()[index];
+            FieldRecord& field = fields.emplace_back(fieldForColumn(column));
+            field.name = nearestCharsetText(column.name, valueCharset());
+            field.readOnly = field.readOnly || index == engine_->keyColumn();
+        }
+        map_->addUnknown(engine_->changedKeys().value());
+        data().rowCount = map_->rowCount();
+        withMap([&] { data().describedCompanion.emplace(map_->rewritten()); });
     }
 
-    bool begin(AccessMode mode) override {
+    void begin(AccessMode mode) override {
         writable_ = mode != AccessMode::Read;
         rowRead_ = 0;
-        return attempt([&] {
+        withMap([&] {
             if (writable_ && engine_->keyColumn()) map_->claim();
             refreshMap(mode);
         });
     }
 
-    bool commit() override {
-        return attempt([&] {
-            map_->sync();
-            engine_->settle();
-        });
+    void commit() override {
+        withMap([&] { map_->sync(); });
+        engine_->settle();
     }
 
-    bool end() override {
+    void end() override {
         if (writable_ && engine_->keyColumn()) {
             data().changedElsewhere = true;
-            runQuietly([&] {
+            succeeds([&] {
                 const auto keys = engine_->changedKeys();
                 data().changedElsewhere = keys.has_value();
                 if (keys) map_->addUnknown(*keys);
             });
         }
-        const bool written = commit();
-        map_->release();
-        return written;
+        takeAll([&] { commit(); }, [&] { map_->release(); });
     }
 
     RowRead read(std::int32_t row, FieldList& fields) override {
-        return runGuarded(RowRead::Failed, [&] {
-            if (map_->keyOf(row) == 0) return RowRead::Failed;
-            rowRead_ = 0;
-            if (!engine_->read(map_->keyOf(row), record_)) return RowRead::Deleted;
-            rowRead_ = row;
-            const ErrorMark mark;
-            for (std::size_t index = 0; index < shown_.size(); ++index) {
-                // What doesn't fit leaves its field empty, and the others as they are.
-                if (!takeColumnValue(fields.at(index), record_[shown_[index]], valueCharset()))
-                    record_[shown_[index]] = {};
-            }
-            mark.dropErrors();
-            return RowRead::Read;
-        });
+        if (map_->keyOf(row) == 0) return RowRead::Failed;
+        rowRead_ = 0;
+        if (!engine_->read(map_->keyOf(row), record_)) return RowRead::Deleted;
+        rowRead_ = row;
+        for (std::size_t index = 0; index < shown_.size(); ++index) {
+            // What doesn't fit leaves its field empty, and the others as they are.
+            if (!takeColumnValue(fields.at(index), record_[shown_[index]], valueCharset())) record_[shown_[index]] = {};
+        }
+        return RowRead::Read;
     }
 
     bool lacksNumber(std::int32_t row, const FieldList& fields, std::size_t field) override {
@@ -119,21 +110,25 @@ public:
         return record_[shown_.at(field)].kind == FieldType::Empty;
     }
 
-    bool insert(const FieldList& fields) override {
-        const bool written = write(data().rowCount + 1, [&] {
-            engine_->insert(changesOf(fields, true), map_->highestKey(), [&](std::int32_t key) {
-                map_->add(key);
-                map_->save();
+    void insert(const FieldList& fields) override {
+        const auto announce = [&](std::int32_t key) {
+            map_->add(key);
+            map_->save();
+        };
+        try {
+            write(data().rowCount + 1, [&] {
+                engine_->insert(changesOf(fields, true), map_->highestKey(), announce);
+                return true;
             });
-            return true;
-        });
-        if (!written) map_->cutTo(data().rowCount);
-        return written;
+        } catch (const TableError&) {
+            map_->cutTo(data().rowCount);
+            throw;
+        }
     }
 
-    bool update(std::int32_t row, const FieldList& fields) override {
+    void update(std::int32_t row, const FieldList& fields) override {
         rowRead_ = 0;
-        return write(row, [&] { return engine_->update(map_->keyOf(row), changesOf(fields, false)); });
+        write(row, [&] { return engine_->update(map_->keyOf(row), changesOf(fields, false)); });
     }
 
     void together(const std::function<void()>& changes) override { engine_->together(changes); }
@@ -148,23 +143,26 @@ public:
     }
 
 private:
+    /// Runs work that touches the file of the map, whose failures are told as they are.
     template <class Work>
-    static bool attempt(Work work) {
-        return runGuarded(false, [&] {
+    static void withMap(Work work) {
+        try {
             work();
-            return true;
-        });
+        } catch (const platform::FileError& failure) {
+            throw TableError(errorIdOf(failure), failure.path(), FileCause::of(failure));
+        }
     }
 
-    /// What goes wrong is reported as 1351, with the row and the engine's reason.
+    /// What goes wrong is reported as 1351, with the row and the engine's reason; a missing record is 881.
     template <class Work>
-    bool write(std::int32_t row, Work work) {
+    void write(std::int32_t row, Work work) {
+        bool isDone = false;
         try {
-            return writable_ && work();
+            isDone = writable_ && work();
         } catch (const std::exception& failure) {
-            PushError(error::recordNotWritten, std::to_string(row), failure.what());
-            return false;
+            throw TableError(error::recordNotWritten, std::to_string(row), failure.what());
         }
+        if (!isDone) refuse(error::rowNotWritten);
     }
 
     void connect(bool mayCreate) {
@@ -231,7 +229,8 @@ private:
         }
         data().rowCount = map_->rowCount();
         if (!engine_->keyColumn()) return;
-        mode == AccessMode::Read ? runQuietly([&] { map_->save(); }) : map_->save();
+        const auto save = [&] { map_->save(); };
+        mode == AccessMode::Read ? static_cast<void>(succeeds(save)) : save();
     }
 
     std::vector<std::optional<TableValue>> changesOf(const FieldList& fields, bool all) const {

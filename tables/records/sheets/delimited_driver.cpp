@@ -4,13 +4,12 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 #include "tables/records/column_coding.h"
 #include "tables/records/sheets/delimited_line.h"
 #include "tables/records/sheets/numbered_lines.h"
 #include "tables/records/table_driver.h"
 #include "tables/syntax/identifiers.h"
-#include "tables/table_error.h"
 #include "tables/values/field_limits.h"
 
 namespace tabrix {
@@ -20,9 +19,8 @@ constexpr std::size_t maxColumns = 250;
 /// Lines of any length are read, but other programs take longer ones than this for several.
 constexpr std::size_t maxWrittenLine = 4094;
 
-bool allowsColumns(std::size_t count) {
-    if (count > maxColumns) PushError(error::tooManyFields, std::to_string(maxColumns));
-    return count <= maxColumns;
+void requireColumns(std::size_t count) {
+    if (count > maxColumns) throw TableError(error::tooManyFields, std::to_string(maxColumns));
 }
 
 /// Each type holds all texts that those before it do.
@@ -76,40 +74,48 @@ public:
           options_(std::get<DelimitedOptions>(data.options)),
           lines_(data.file, options_.charset, options_.delimiter) {}
 
-    bool canCreate(const FieldList& fields) const override {
-        return allowsColumns(fields.size()) && !fields.empty() &&
-               std::ranges::all_of(fields, canBeText, &FieldRecord::type) && titleLine(fields).size() <= maxWrittenLine;
+    void requireCreatable(const FieldList& fields) const override {
+        requireColumns(fields.size());
+        if (fields.empty() || !std::ranges::all_of(fields, canBeText, &FieldRecord::type) ||
+            titleLine(fields).size() > maxWrittenLine)
+            refuse(error::dataNotCreated);
     }
 
-    bool create(FieldList& fields) override {
-        if (!OpenFileId(data().file, AccessMode::Create)) return false;
-        const bool written = lines_.CountDelimitedLines() && (!options_.titles || lines_.append(titleLine(fields)));
-        created_ = CloseFileId(data().file) && written;
-        if (!created_) DeleteFileById(data().file);
-        return created_;
+    void create(FieldList& fields) override {
+        createFile(data().file, [&] {
+            lines_.CountDelimitedLines();
+            if (options_.titles) lines_.append(titleLine(fields));
+        });
+        created_ = true;
     }
 
     /// Comma-delimited data is only made and described; its definition then calls it plain delimited text.
-    bool open(FieldList&) override { return (isPlain() || created_) && OpenDelimitedAccess(AccessMode::Read) && end(); }
-
-    bool describe(FieldList& fields) override {
-        if (!OpenDelimitedAccess(AccessMode::Read)) return false;
-        const bool described = ScanDelimitedColumns(fields);
-        return end() && described;
+    void open(FieldList&) override {
+        if (!isPlain() && !created_) refuse(error::dataAccessFailed);
+        OpenDelimitedAccess(AccessMode::Read);
+        end();
     }
 
-    bool begin(AccessMode mode) override { return isPlain() && OpenDelimitedAccess(mode); }
-    bool commit() override { return !std::exchange(appended_, false) || SyncFileId(data().file); }
+    void describe(FieldList& fields) override {
+        OpenDelimitedAccess(AccessMode::Read);
+        takeAll([&] { ScanDelimitedColumns(fields); }, [&] { end(); });
+    }
 
-    bool end() override {
-        const bool written = commit();
-        return CloseFileId(data().file) && written;
+    void begin(AccessMode mode) override {
+        if (!isPlain()) refuse(error::dataAccessFailed);
+        OpenDelimitedAccess(mode);
+    }
+
+    void commit() override {
+        if (std::exchange(appended_, false)) SyncFileId(data().file);
+    }
+
+    void end() override {
+        takeAll([&] { commit(); }, [&] { CloseFileId(data().file); });
     }
 
     RowRead read(std::int32_t row, FieldList& fields) override {
-        const std::string* line = lines_.SeekDelimitedLine(row - 1 + titleLines());
-        if (line == nullptr) return RowRead::Failed;
-        DelimitedLine columns = split(TrimTrailingBlanks(*line));
+        DelimitedLine columns = split(TrimTrailingBlanks(lines_.SeekDelimitedLine(row - 1 + titleLines())));
         rowRead_ = row;
         noNumbers_.clear();
         for (FieldRecord& field : fields) {
@@ -118,7 +124,7 @@ public:
                 field.value.real = *number;
                 continue;
             }
-            if (!canBeText(field.type)) return RowRead::Failed;
+            if (!canBeText(field.type)) refuse(error::dataAccessFailed);
             const std::string_view column = TrimTrailingBlanks(columns.NextDelimitedToken().value_or(""));
             const std::string_view content = unquoted(column, aside_);
             if (!makeValueFromCell(content, field.type, field.decimals, field.value))
@@ -137,15 +143,15 @@ public:
         return std::ranges::find(noNumbers_, field) != noNumbers_.end();
     }
 
-    bool insert(const FieldList& fields) override {
+    void insert(const FieldList& fields) override {
         std::string line;
         for (const FieldRecord& field : fields) {
             if (&field != &fields.front()) line += options_.delimiter;
             line += columnText(field);
         }
-        if (!writable_ || line.size() > maxWrittenLine || !lines_.append(line)) return false;
+        if (!writable_ || line.size() > maxWrittenLine) refuse(error::rowNotWritten);
+        lines_.append(line);
         appended_ = true;
-        return true;
     }
 
 private:
@@ -153,16 +159,18 @@ private:
     int titleLines() const { return options_.titles ? 1 : 0; }
     DelimitedLine split(std::string_view line) const { return {line, options_.delimiter, options_.charset}; }
 
-    bool OpenDelimitedAccess(AccessMode mode) {
+    void OpenDelimitedAccess(AccessMode mode) {
         writable_ = mode != AccessMode::Read;
         rowRead_ = 0;
-        if (!OpenFileId(data().file, writable_ ? AccessMode::Update : AccessMode::Read)) return false;
-        if (!lines_.CountDelimitedLines() || lines_.count() < titleLines()) {
+        OpenFileId(data().file, mode);
+        try {
+            lines_.CountDelimitedLines();
+            if (lines_.count() < titleLines()) refuse(error::dataAccessFailed);
+        } catch (...) {
             CloseFileId(data().file);
-            return false;
+            throw;
         }
         data().rowCount = lines_.count() - titleLines();
-        return true;
     }
 
     std::string titleLine(const FieldList& fields) const {
@@ -185,13 +193,12 @@ private:
         return value.kind == FieldType::Char || wouldSplit ? QuoteText(text) : text;
     }
 
-    bool ScanDelimitedColumns(FieldList& fields) {
+    void ScanDelimitedColumns(FieldList& fields) {
         fields.assign(1, {});
-        if (options_.titles && !readTitles(fields)) return false;
+        if (options_.titles) readTitles(fields);
         signs_.assign(fields.size(), {});
         for (std::int32_t number = titleLines(); number < lines_.count(); ++number) {
-            const std::string* line = lines_.SeekDelimitedLine(number);
-            if (line == nullptr || !widenFields(fields, TrimTrailingBlanks(*line))) return false;
+            widenFields(fields, TrimTrailingBlanks(lines_.SeekDelimitedLine(number)));
         }
         for (std::size_t index = 0; index < fields.size(); ++index) {
             FieldRecord& field = fields[index];
@@ -200,7 +207,6 @@ private:
             if (field.type == FieldType::Empty) field = {.name = field.name, .type = FieldType::Char};
             field.width = std::max(field.width, 1);
         }
-        return true;
     }
 
     /// Whether a column's "1.234" may be a thousand, since its file writes decimals behind a comma. It is a text then:
@@ -210,25 +216,23 @@ private:
         return signs.mayHaveThousands && (signs.hasDecimalComma || (hasCommasElsewhere && !signs.hasDecimalPoint));
     }
 
-    bool readTitles(FieldList& fields) {
-        const std::string* line = lines_.SeekDelimitedLine(0);
-        if (line == nullptr) return false;
-        DelimitedLine columns = split(options_.delimiter == ' ' ? TrimTrailingBlanks(*line) : *line);
+    void readTitles(FieldList& fields) {
+        const std::string& line = lines_.SeekDelimitedLine(0);
+        DelimitedLine columns = split(options_.delimiter == ' ' ? TrimTrailingBlanks(line) : line);
         for (std::size_t index = 0; const auto column = columns.NextDelimitedToken(); ++index) {
-            if (!allowsColumns(index + 1)) return false;
+            requireColumns(index + 1);
             fields.resize(index + 1);
             const std::string title = UnquoteText(TrimTrailingBlanks(*column));
             fields[index].name =
                 MakeValidIdentifier(ConvertStringCharset(title, options_.charset, valueCharset()), valueCharset());
         }
-        return true;
     }
 
-    bool widenFields(FieldList& fields, std::string_view line) {
+    void widenFields(FieldList& fields, std::string_view line) {
         DelimitedLine columns = split(line);
         for (std::size_t index = 0; const auto column = columns.NextDelimitedToken(); ++index) {
             if (index == fields.size()) {
-                if (!allowsColumns(index + 1)) return false;
+                requireColumns(index + 1);
                 fields.emplace_back();
                 signs_.emplace_back();
             }
@@ -238,7 +242,6 @@ private:
             const std::size_t width = std::min<std::size_t>(unquoted(*column, aside_).size(), maxCharWidth);
             field.width = std::max(field.width, static_cast<int>(width));
         }
-        return true;
     }
 
     const DelimitedOptions options_;

@@ -5,7 +5,9 @@
 #include <utility>
 
 #include "platform/code_page.h"
+#include "tables/errors/cleanup.h"
 #include "tables/records/sheets/delimited_line.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {
@@ -23,14 +25,14 @@ bool isAscii(std::string_view text) {
 
 bool holdsAt(const FileId& file, std::int64_t offset, std::string_view bytes) {
     std::string found(bytes.size(), '\0');
-    return ReadAt(file, offset, found.data(), found.size()) == std::ssize(found) && found == bytes;
+    return ReadAt(file, offset, found.data(), found.size()) == found.size() && found == bytes;
 }
 
 }  // namespace
 
-bool NumberedLines::CountDelimitedLines() {
+void NumberedLines::CountDelimitedLines() {
     const Stamp stamp = stampNow();
-    if (stamp == counted_) return stamp.length >= 0;
+    if (stamp == counted_) return;
     counted_ = {};
     count_ = 0;
     openLine_ = noLine;
@@ -44,17 +46,15 @@ bool NumberedLines::CountDelimitedLines() {
     bool mayBeUtf8 = charset_ != CharsetId::Neutral;
     std::string line;
     for (textEnd_ = reader_.position(); reader_.ReadFileLine(line); textEnd_ = reader_.position()) {
-        if (count_ == maxLines) return false;
+        if (count_ == maxLines) file_.refuse(error::dataAccessFailed);
         addLine(line, textEnd_);
         if (!mayBeUtf8 || isAscii(line)) continue;
         isAllAscii = false;
         mayBeUtf8 = platform::isUtf8(line);
     }
-    if (reader_.failed()) return false;
     isUtf8_ = isMarked || (mayBeUtf8 && !isAllAscii);
     lacksLineEnd_ = count_ > 0 && !holdsAt(file_, textEnd_ - 1, "\n") && !holdsAt(file_, textEnd_ - 1, "\r");
     counted_ = stamp;
-    return true;
 }
 
 void NumberedLines::addLine(std::string_view line, std::int64_t start) {
@@ -75,56 +75,58 @@ void NumberedLines::addLine(std::string_view line, std::int64_t start) {
     if (count_++ % blockLines == 0) blockStarts_.push_back(start);
 }
 
-const std::string* NumberedLines::SeekDelimitedLine(std::int32_t number) {
-    if (number < 0 || number >= count_) return nullptr;
-    if (number / blockLines != loadedBlock_ && !loadBlock(number / blockLines)) return nullptr;
-    return &lines_[number % blockLines];
+const std::string& NumberedLines::SeekDelimitedLine(std::int32_t number) {
+    if (number < 0 || number >= count_) file_.refuse(error::dataAccessFailed);
+    if (number / blockLines != loadedBlock_) loadBlock(number / blockLines);
+    return lines_[number % blockLines];
 }
 
-bool NumberedLines::loadBlock(std::int32_t block) {
+void NumberedLines::loadBlock(std::int32_t block) {
     loadedBlock_ = noBlock;
     if (reader_.position() != blockStarts_[block]) reader_.seek(blockStarts_[block]);
     const std::int32_t lineCount = std::min(blockLines, count_ - block * blockLines);
+    // Another program may have cut or rewritten the file since the count.
+    bool isAsCounted = true;
     for (std::int32_t index = 0; index < lineCount; ++index) {
-        if (!reader_.ReadFileLine(lines_[index])) return false;
+        std::string& line = lines_[index];
+        isAsCounted &= reader_.ReadFileLine(line);
         const auto broken = breaks_.find(block * blockLines + index);
         for (int left = broken != breaks_.end() ? broken->second : 0; left > 0; --left) {
             std::string next;
-            if (!reader_.ReadFileLine(next)) return false;
-            lines_[index].append(" ").append(next);
+            isAsCounted &= reader_.ReadFileLine(next);
+            line.append(" ").append(next);
         }
-        if (lines_[index].find('\0') != std::string::npos) std::ranges::replace(lines_[index], '\0', ' ');
-        if (isUtf8_) lines_[index] = nearestCharsetText(lines_[index], charset_);
+        if (line.find('\0') != std::string::npos) std::ranges::replace(line, '\0', ' ');
+        if (isUtf8_) line = nearestCharsetText(line, charset_);
     }
-    // Another program may have cut or rewritten the file since the count.
     const bool isLast = block + 1 == std::ssize(blockStarts_);
-    if (isLast ? reader_.position() < textEnd_ : reader_.position() != blockStarts_[block + 1]) return false;
+    isAsCounted &= isLast ? reader_.position() >= textEnd_ : reader_.position() == blockStarts_[block + 1];
+    if (!isAsCounted) file_.refuse(error::dataAccessFailed);
     loadedBlock_ = block;
-    return true;
 }
 
-bool NumberedLines::append(std::string_view line) {
+void NumberedLines::append(std::string_view line) {
     // Lines that another program has added meanwhile would be overwritten.
-    if (count_ == maxLines || GetFileLength(file_) != counted_.length) return false;
+    if (count_ == maxLines || GetFileLength(file_) != counted_.length) file_.refuse(error::rowNotWritten);
     const std::string_view lineEnd = GetCharsetLineEnd(charset_);
     std::string bytes(lacksLineEnd_ ? lineEnd : "");
     const std::int64_t lineStart = textEnd_ + std::ssize(bytes);
     bytes += isUtf8_ ? CharsetTextToUtf8(line, charset_).value_or(std::string(line)) : line;
     bytes += lineEnd;
 
-    // The line takes the place of a closing Ctrl-Z.
-    const bool written = WriteAt(file_, textEnd_, bytes.data(), bytes.size());
-    if (written) {
-        if (count_++ % blockLines == 0) blockStarts_.push_back(lineStart);
-        textEnd_ += std::ssize(bytes);
-        lacksLineEnd_ = false;
-    } else {
-        SetFileLength(file_, textEnd_);
-    }
-    counted_.length = textEnd_;
     loadedBlock_ = noBlock;
     reader_.seek(0);
-    return written;
+    // The line takes the place of a closing Ctrl-Z.
+    counted_.length = textEnd_;
+    try {
+        WriteAt(file_, textEnd_, bytes.data(), bytes.size());
+    } catch (const TableError&) {
+        succeeds([&] { SetFileLength(file_, textEnd_); });
+        throw;
+    }
+    if (count_++ % blockLines == 0) blockStarts_.push_back(lineStart);
+    counted_.length = textEnd_ += std::ssize(bytes);
+    lacksLineEnd_ = false;
 }
 
 }  // namespace tabrix

@@ -20,21 +20,23 @@ namespace tabrix {
 /// No definition can say UTF-8, in which most programs write today. So a file is read and written as UTF-8 when it
 /// begins with the byte order mark, or when all its bytes beyond ASCII make sound UTF-8. The definition's set is then
 /// the one in which its texts are handed on.
+///
+/// Failures throw `TableError`: 386 when it reads, 881 when it writes.
 class NumberedLines {
 public:
     NumberedLines(FileId& file, CharsetId charset, char delimiter)
         : file_(file), charset_(charset), delimiter_(delimiter), reader_(file, charset, charset) {}
 
-    /// Counts the lines, unless the file is as it was at the last count. False when it can't be read.
-    bool CountDelimitedLines();
+    /// Counts the lines, unless the file is as it was at the last count.
+    void CountDelimitedLines();
     std::int32_t count() const { return count_; }
 
-    /// The line in the file's set, with blanks for zero bytes, valid until the next call; null when the file no longer
+    /// The line in the file's set, with blanks for zero bytes, valid until the next call. Fails when the file no longer
     /// has it.
-    const std::string* SeekDelimitedLine(std::int32_t number);
+    const std::string& SeekDelimitedLine(std::int32_t number);
 
     /// Adds a last line, given in the file's set. After a failure the file has the lines that it had.
-    bool append(std::string_view line);
+    void append(std::string_view line);
 
 private:
     static constexpr std::int32_t blockLines = 64;
@@ -49,7 +51,7 @@ private:
 
     Stamp stampNow() const { return {GetFileLength(file_), GetFileModTime(file_)}; }
     void addLine(std::string_view line, std::int64_t start);
-    bool loadBlock(std::int32_t block);
+    void loadBlock(std::int32_t block);
 
     FileId& file_;
     CharsetId charset_;

@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "platform/numbers.h"
-#include "tables/errors/error_list.h"
 #include "tables/errors/message_table.h"
 #include "tables/records/sheets/sheet_record.h"
 #include "tables/syntax/identifiers.h"
@@ -84,7 +83,6 @@ void SheetTable::readRow(int row, FieldList& fields) const {
         ClearValue(field.value);
         field.value.kind = field.type;
     }
-    const ErrorMark mark;
     for (const SheetCell& cell : cellsOfRow(range_.first.row + row - 1)) {
         TableValue& target = fields.at(cell.address.column - range_.first.column).value;
         const TableValue value = valueOf(cell);
@@ -97,7 +95,6 @@ void SheetTable::readRow(int row, FieldList& fields) const {
         }
         target.text.resize(CutText(target.text, maxCharWidth).size());
     }
-    mark.dropErrors();
 }
 
 bool SheetTable::hasNumber(int row, int column) const {

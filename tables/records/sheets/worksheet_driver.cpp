@@ -1,7 +1,7 @@
 // Tables whose rows are a range of an Excel or Lotus file. They open in either mode, and are never written.
 #include <optional>
 
-#include "tables/errors/export_frame.h"
+#include "platform/file.h"
 #include "tables/records/sheets/sheet_table.h"
 #include "tables/records/table_driver.h"
 
@@ -12,32 +12,24 @@ class WorksheetDriver : public TableDriver {
 public:
     explicit WorksheetDriver(TableData& data) : TableDriver(data), options_(std::get<WorksheetOptions>(data.options)) {}
 
-    bool open(FieldList& fields) override {
-        return runGuarded(false, [&] {
-            load();
-            require(table_->columnCount() == std::ssize(fields), error::rangeHasOtherColumns, options_.range);
-            return true;
-        });
+    void open(FieldList& fields) override {
+        load();
+        require(table_->columnCount() == std::ssize(fields), error::rangeHasOtherColumns, options_.range);
     }
 
-    bool describe(FieldList& fields) override {
-        return runGuarded(false, [&] {
-            load();
-            fields = table_->describeFields(options_.titles);
-            data().neededVersion = table_->tableVersion();
-            return true;
-        });
+    void describe(FieldList& fields) override {
+        load();
+        fields = table_->describeFields(options_.titles);
+        data().neededVersion = table_->tableVersion();
     }
 
     RowRead read(std::int32_t row, FieldList& fields) override {
-        return runGuarded(RowRead::Failed, [&] {
-            table_->readRow(row, fields);
-            return RowRead::Read;
-        });
+        table_->readRow(row, fields);
+        return RowRead::Read;
     }
 
     bool lacksNumber(std::int32_t row, const FieldList&, std::size_t field) override {
-        return runGuarded(false, [&] { return !table_->hasNumber(row, static_cast<int>(field) + 1); });
+        return !table_->hasNumber(row, static_cast<int>(field) + 1);
     }
 
 private:

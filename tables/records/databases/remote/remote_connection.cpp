@@ -4,7 +4,7 @@
 
 #include "platform/module.h"
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 #include "tables/errors/message_table.h"
 #include "tables/records/databases/remote/connect_text.h"
 #include "tables/records/databases/remote/remote_statement.h"
@@ -64,10 +64,7 @@ RemoteConnection* openConnection(RemoteDriver& driver, const std::string& connec
     connection->entries = &driver.entries;
     connection->driverName = driver.name;
     connection->connectText = normalisedConnectText(connectText);
-    if (!driver.entries.SrvConnect(&driver, connection.get(), connectText.c_str())) {
-        pushServerError(connection->error);
-        return nullptr;
-    }
+    requireServer(driver.entries.SrvConnect(&driver, connection.get(), connectText.c_str()), connection->error);
     return state().connections.emplace_back(std::move(connection)).get();
 }
 
@@ -81,14 +78,8 @@ bool LoadServerDriver(const std::string& fileName, std::string_view driverName) 
     driver->name = resolvedDriverName(driverName);
     driver->library = platform::loadModule(fileName);
     if (!driver->library) return false;
-    if (!bindEntries(driver->library, driver->entries)) {
-        PushError(error::serverDriverIncomplete, driver->library.modulePath());
-        return false;
-    }
-    if (!driver->entries.SrvInit(driver.get())) {
-        pushServerError(driver->error);
-        return false;
-    }
+    require(bindEntries(driver->library, driver->entries), error::serverDriverIncomplete, driver->library.modulePath());
+    requireServer(driver->entries.SrvInit(driver.get()), driver->error);
     state().drivers.push_back(std::move(driver));
     return true;
 }
@@ -96,18 +87,17 @@ bool LoadServerDriver(const std::string& fileName, std::string_view driverName) 
 RemoteConnection* ConnectRemote(std::string_view driverName, std::string_view connectText, bool newConnection) {
     if (!findDriver(driverName)) InitRemoteDrivers();
     RemoteDriver* driver = findDriver(driverName);
-    if (driver == nullptr) {
-        PushError(error::serverDriverNotLoaded, resolvedDriverName(driverName));
-        return nullptr;
-    }
+    require(driver != nullptr, error::serverDriverNotLoaded, resolvedDriverName(driverName));
     const std::string prepared = std::string(connectText) + (connectText.ends_with(';') ? "" : ";") + "SCROLL=NO";
     RemoteConnection* connection = newConnection ? nullptr : FindRemoteConnection(prepared, driverName);
     if (connection != nullptr) return connection;
 
     connection = openConnection(*driver, prepared);
-    if (connection != nullptr && connection->dbmsName == serverOfTwoConnections) {
-        connection->linked = openConnection(*driver, prepared);
-        if (connection->linked != nullptr) connection->linked->isLinked = true;
+    if (connection->dbmsName == serverOfTwoConnections) {
+        succeeds([&] {
+            connection->linked = openConnection(*driver, prepared);
+            connection->linked->isLinked = true;
+        });
     }
     return connection;
 }
@@ -143,9 +133,10 @@ void EndRemoteDrivers() {
     state().drivers.clear();
 }
 
-void pushServerError(const ServerError& failure) {
-    PushError(failure.code != 0 ? failure.code : error::serverFailure, platform::fieldText(failure.firstText),
-              platform::fieldText(failure.secondText));
+void requireServer(bool succeeded, const ServerError& failure) {
+    if (succeeded) return;
+    throw TableError(failure.code != 0 ? failure.code : error::serverFailure, platform::fieldText(failure.firstText),
+                     platform::fieldText(failure.secondText));
 }
 
 NameReceiver receiverFor(std::vector<std::string>& names) {

@@ -11,7 +11,7 @@
 #include "tables/records/databases/remote/server_entries.h"
 
 // Connections to database servers. The library never talks to a server itself, but through driver libraries beside the
-// program, which are loaded at the first connection. Failures are pushed onto the error list.
+// program, which are loaded at the first connection. Failures throw `TableError`.
 
 namespace tabrix LU_DOOR {
 
@@ -36,7 +36,7 @@ struct RemoteConnection : ServerConnection {
 };
 
 /// Connects, or reuses a connection unless `newConnection` asks for another; it lasts until it is disconnected. An
-/// empty driver name means the default driver. Null on failure.
+/// empty driver name means the default driver.
 RemoteConnection* ConnectRemote(std::string_view driverName, std::string_view connectText, bool newConnection = false);
 /// A shareable connection of that driver whose connect text is the same once normalised; else null.
 RemoteConnection* FindRemoteConnection(std::string_view connectText, std::string_view driverName);
@@ -46,12 +46,12 @@ const std::vector<std::unique_ptr<RemoteConnection>>& remoteConnections();
 /// Ends all connections with their statements, and unloads the driver libraries.
 void EndRemoteDrivers();
 
-/// Loads a driver library and gives it the name by which connections ask for it. A library that isn't there or doesn't
-/// load fails without a message, one that lacks an entry point with 1561.
+/// Loads a driver library and gives it the name by which connections ask for it. False for one that isn't there or
+/// doesn't load; one that lacks an entry point fails with 1561.
 bool LoadServerDriver(const std::string& fileName, std::string_view driverName);
 
-/// Lists a driver's error under its code.
-void pushServerError(const ServerError& failure);
+/// Throws a driver's error under its code unless its call `succeeded`.
+void requireServer(bool succeeded, const ServerError& failure);
 
 /// A receiver that appends to `names`.
 NameReceiver receiverFor(std::vector<std::string>& names);

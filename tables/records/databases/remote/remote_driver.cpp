@@ -2,8 +2,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "tables/errors/error_list.h"
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/records/databases/remote/remote_table.h"
 #include "tables/records/databases/remote/spatial_servers.h"
 #include "tables/records/linked_cache.h"
@@ -27,47 +26,36 @@ class RemoteTableDriver : public TableDriver {
 public:
     explicit RemoteTableDriver(TableData& data) : TableDriver(data), options_(std::get<RemoteOptions>(data.options)) {}
 
-    bool describe(FieldList& fields) override {
-        return runGuarded(false, [&] {
-            fields = OpenRemoteData();
-            data().neededVersion = GetRemoteObjectVersion(fields);
-            return true;
-        });
+    void describe(FieldList& fields) override {
+        fields = OpenRemoteData();
+        data().neededVersion = GetRemoteObjectVersion(fields);
     }
 
-    bool open(FieldList& fields) override {
-        return runGuarded(false, [&] {
-            return std::ranges::equal(fields, OpenRemoteData(), {}, &FieldRecord::type, &FieldRecord::type);
-        });
+    void open(FieldList& fields) override {
+        const bool isSame = std::ranges::equal(fields, OpenRemoteData(), {}, &FieldRecord::type, &FieldRecord::type);
+        require(isSame, error::dataAccessFailed, options_.table);
     }
 
     /// Others may have changed the row that was read last.
-    bool begin(AccessMode mode) override {
+    void begin(AccessMode mode) override {
         writable_ = mode != AccessMode::Read;
         InvalidateCachedRow();
-        return isConnected();
+        requireConnected(connection_);
     }
 
-    bool countBeyond(std::int32_t row) override {
-        return runGuarded(false, [&] {
-            fetchAhead(row);
-            return true;
-        });
-    }
+    void countBeyond(std::int32_t row) override { fetchAhead(row); }
 
     RowRead read(std::int32_t row, FieldList& fields) override {
-        return runGuarded(RowRead::Failed, [&] {
-            if (row != cachedRow_) {
-                if (!enterWorkspace()) return RowRead::Failed;
-                cachedValues_ = table_->read(row);
-                cachedRow_ = row;
-            }
-            if (!cachedValues_) return RowRead::Deleted;
-            for (std::size_t column = 0; column < cachedValues_->size(); ++column) {
-                if (!(*cachedValues_)[column].storeIn(fields.at(column), valueCharset())) return RowRead::Failed;
-            }
-            return RowRead::Read;
-        });
+        if (row != cachedRow_) {
+            enterWorkspace();
+            cachedValues_ = table_->read(row);
+            cachedRow_ = row;
+        }
+        if (!cachedValues_) return RowRead::Deleted;
+        for (std::size_t column = 0; column < cachedValues_->size(); ++column) {
+            (*cachedValues_)[column].storeIn(fields.at(column), valueCharset());
+        }
+        return RowRead::Read;
     }
 
     bool lacksNumber(std::int32_t row, const FieldList& fields, std::size_t field) override {
@@ -76,30 +64,28 @@ public:
         return cachedValues_ && (*cachedValues_)[field].isNull;
     }
 
-    bool insert(const FieldList& fields) override {
-        if (!write([&] { table_->insert(changesOf(fields, true)); })) return false;
+    void insert(const FieldList& fields) override {
+        write([&] { table_->insert(changesOf(fields, true)); });
         // The dispatcher counts the new row itself.
         data().rowCount = table_->rowCount() - 1;
-        if (!data().link || !GetRemoteCacheFlag(data())) return true;
+        if (!data().link || !GetRemoteCacheFlag(data())) return;
         // Only the server knows the key that it has made, and what became of the values.
         FieldList stored = fields;
-        runQuietly([&] {
+        succeeds([&] {
             if (read(table_->rowCount(), stored) == RowRead::Read)
                 insertLinkedRecord(data(), table_->rowCount(), stored);
         });
-        return true;
     }
 
-    bool update(std::int32_t row, const FieldList& fields) override {
-        if (!write([&] { table_->update(row, changesOf(fields, false)); })) return false;
+    void update(std::int32_t row, const FieldList& fields) override {
+        write([&] { table_->update(row, changesOf(fields, false)); });
         data().rowCount = table_->rowCount();
-        return true;
     }
 
 private:
     FieldList OpenRemoteData() {
         connection_ = ConnectRemote(options_.driverName, options_.connectText);
-        require(connection_ != nullptr && enterWorkspace(), error::dataAccessFailed, options_.table);
+        enterWorkspace();
         table_.emplace(*connection_, options_.owner, options_.table);
         const std::string& name = table_->fullName();
         require(!IsRemoteSpatialTable(*connection_, name) && !GetSdoOrdinateCount(*connection_, nullptr, name),
@@ -120,18 +106,14 @@ private:
         return fields;
     }
 
-    bool isConnected() const {
-        if (!isRemoteConnection(connection_)) PushError(error::unknownConnection);
-        return isRemoteConnection(connection_);
-    }
-
     /// Another table of the connection may have entered its own.
-    bool enterWorkspace() const {
-        return isConnected() && SetRemoteWorkspace(*connection_, options_.workspaceSet, options_.workspace);
+    void enterWorkspace() const {
+        requireConnected(connection_);
+        SetRemoteWorkspace(*connection_, options_.workspaceSet, options_.workspace);
     }
 
     void fetchAhead(std::int32_t row) {
-        require(isConnected(), error::unknownConnection);
+        requireConnected(connection_);
         table_->fetchAhead(std::int64_t{row} + rowsAhead);
         data().rowCount = table_->rowCount();
     }
@@ -140,20 +122,15 @@ private:
 
     /// A failure is 881, with the server's reason.
     template <class Work>
-    bool write(Work work) {
+    void write(Work work) {
         InvalidateCachedRow();
-        const ErrorMark mark;
-        const std::size_t errorsBefore = pendingErrors().size();
-        const bool written = runGuarded(false, [&] {
-            require(writable_ && enterWorkspace(), error::rowNotWritten, options_.table);
+        try {
+            require(writable_, error::rowNotWritten);
+            enterWorkspace();
             work();
-            return true;
-        });
-        if (written) return true;
-        const std::string reason = pendingErrors().size() > errorsBefore ? pendingErrors()[errorsBefore].firstText : "";
-        mark.dropErrors();
-        PushError(error::rowNotWritten, options_.table, reason);
-        return false;
+        } catch (const TableError& failure) {
+            throw TableError(error::rowNotWritten, options_.table, failure.subject());
+        }
     }
 
     RemoteTable::Changes changesOf(const FieldList& fields, bool all) const {

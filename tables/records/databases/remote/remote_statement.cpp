@@ -4,9 +4,9 @@
 #include <set>
 
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/errors/message_table.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {
@@ -18,22 +18,10 @@ constexpr std::string_view serverThatFetchesForwards = "ORDAVEX/ORACLE";
 constexpr std::int64_t longestValue = 16383;
 constexpr std::int64_t longestCharacter = 4;
 
-bool isConnected(const RemoteConnection* connection) {
-    if (!isRemoteConnection(connection)) PushError(error::unknownConnection);
-    return isRemoteConnection(connection);
-}
-
-bool isAlive(const RemoteConnection* connection, const RemoteStatement* statement) {
-    if (!isConnected(connection)) return false;
-    const bool listed =
-        std::ranges::any_of(connection->statements, [&](const auto& each) { return each.get() == statement; });
-    if (!listed) PushError(error::unknownStatement);
-    return listed;
-}
-
-bool reported(const RemoteConnection& connection, bool succeeded) {
-    if (!succeeded) pushServerError(connection.error);
-    return succeeded;
+void requireAlive(const RemoteConnection* connection, const RemoteStatement* statement) {
+    requireConnected(connection);
+    const auto isIt = [&](const auto& each) { return each.get() == statement; };
+    require(std::ranges::any_of(connection->statements, isIt), error::unknownStatement);
 }
 
 int freeStatementNumber() {
@@ -49,10 +37,10 @@ int freeStatementNumber() {
 /// `start` is the entry that executes or prepares.
 RemoteStatement* startStatement(RemoteConnection* connection,
                                 decltype(ServerEntries::SrvExecute) ServerEntries::* start, const std::string& sql) {
-    if (!isConnected(connection)) return nullptr;
+    requireConnected(connection);
     auto statement = std::make_unique<RemoteStatement>();
     statement->number = freeStatementNumber();
-    if (!reported(*connection, (connection->entries->*start)(connection, statement.get(), sql.c_str()))) return nullptr;
+    requireServer((connection->entries->*start)(connection, statement.get(), sql.c_str()), connection->error);
     return connection->statements.emplace_back(std::move(statement)).get();
 }
 
@@ -65,10 +53,10 @@ std::size_t bufferSizeFor(const ServerColumn& column) {
                                                                                   : 0;
 }
 
-bool bindColumns(RemoteConnection& connection, RemoteStatement& statement) {
+void bindColumns(RemoteConnection& connection, RemoteStatement& statement) {
     const ServerEntries& driver = *connection.entries;
     const int count = driver.SrvNumColumns(&connection, &statement);
-    if (!reported(connection, count >= 0)) return false;
+    requireServer(count >= 0, connection.error);
     statement.columns.resize(count);
     statement.bindings.resize(count);
     statement.buffers.resize(count);
@@ -77,7 +65,7 @@ bool bindColumns(RemoteConnection& connection, RemoteStatement& statement) {
         ServerColumn& column = statement.columns[number - 1];
         column = {ask(driver.SrvColumnAlias), ask(driver.SrvColumnName),      ask(driver.SrvColumnType),
                   ask(driver.SrvColumnWidth), ask(driver.SrvColumnPrecision), ask(driver.SrvColumnScale)};
-        if (!reported(connection, column.width >= 0)) return false;
+        requireServer(column.width >= 0, connection.error);
         if (column.type == ServerType::Unsupported) continue;
 
         std::string& buffer = statement.buffers[number - 1];
@@ -85,14 +73,12 @@ bool bindColumns(RemoteConnection& connection, RemoteStatement& statement) {
         RemoteColumnBinding& binding = statement.bindings[number - 1];
         binding = {
             .type = column.type, .buffer = buffer.data(), .bufferSize = static_cast<std::int32_t>(buffer.size())};
-        if (!reported(connection, driver.SrvBindColumn(&connection, &statement, number, &binding))) return false;
+        requireServer(driver.SrvBindColumn(&connection, &statement, number, &binding), connection.error);
     }
-    return true;
 }
 
-bool isSupported(const ServerColumn& column) {
-    if (column.type == ServerType::Unsupported) PushError(error::unsupportedColumnType, column.alias);
-    return column.type != ServerType::Unsupported;
+void requireSupported(const ServerColumn& column) {
+    require(column.type != ServerType::Unsupported, error::unsupportedColumnType, column.alias);
 }
 
 const char* directionNote(std::int32_t direction) {
@@ -107,121 +93,119 @@ const char* directionNote(std::int32_t direction) {
 bool fetchRow(RemoteConnection& connection, RemoteStatement& statement, std::int32_t direction) {
     const bool fetched = connection.entries->SrvFetch(&connection, &statement, statement.bindings.data(), direction);
     ServerError& failure = connection.error;
-    statement.atEnd = !fetched && failure.code == ServerError::noRow;
-    if (fetched || statement.atEnd) return true;
+    if (fetched || failure.code == ServerError::noRow) return fetched;
     if (failure.code != ServerError::stopped && direction != FetchNext &&
         platform::equalsNoCase(connection.dbmsName, serverThatFetchesForwards)) {
         platform::copyText(failure.firstText, std::string(failure.firstText) + directionNote(direction) +
                                                   GetMessageText(fetchNoteMessage));
     }
-    return reported(connection, false);
+    requireServer(false, failure);
+    return false;
 }
 
-bool storeRow(const RemoteStatement& statement, FieldList& fields) {
+void storeRow(const RemoteStatement& statement, FieldList& fields) {
     for (std::size_t index = 0; index < std::min(fields.size(), statement.columns.size()); ++index) {
-        const ServerValue value = ServerValue::fetchedInto(statement.bindings[index]);
-        if (!isSupported(statement.columns[index]) || !value.storeIn(fields[index], CurrentCharset())) return false;
+        requireSupported(statement.columns[index]);
+        ServerValue::fetchedInto(statement.bindings[index]).storeIn(fields[index], CurrentCharset());
     }
-    return true;
 }
 
-bool createCacheTable(const RemoteStatement& statement, CacheTable& cache) {
-    if (!std::ranges::all_of(statement.columns, isSupported)) return false;
+void createCacheTable(const RemoteStatement& statement, CacheTable& cache) {
     cache.fields.clear();
     for (const ServerColumn& column : statement.columns) {
+        requireSupported(column);
         const std::string& name = column.alias.empty() ? column.name : column.alias;
         cache.fields.emplace_back(fieldForServerColumn(column)).name = nearestCharsetText(name, CurrentCharset());
     }
     CloseTableData(cache.data);
     cache.data.type = cache.path.empty() ? TableDataType::Memory : TableDataType::Native;
-    return CreateTableData(cache.data, cache.path, cache.fields);
+    CreateTableData(cache.data, cache.path, cache.fields);
 }
 
 /// The rows that came before a failure stay.
-bool fillCacheTable(RemoteConnection& connection, RemoteStatement& statement, CacheTable& cache) {
-    if (!createCacheTable(statement, cache)) return false;
+void fillCacheTable(RemoteConnection& connection, RemoteStatement& statement, CacheTable& cache) {
+    createCacheTable(statement, cache);
     DataAccess access(cache.data, AccessMode::Update);
-    if (!access) return false;
     while (fetchRow(connection, statement, FetchNext)) {
-        if (statement.atEnd) return access.end();
-        if (!storeRow(statement, cache.fields) || !InsertDataRecord(cache.data, cache.fields)) break;
+        storeRow(statement, cache.fields);
+        InsertDataRecord(cache.data, cache.fields);
     }
-    return false;
+    access.end();
 }
 
 }  // namespace
 
+void requireConnected(const RemoteConnection* connection) {
+    require(isRemoteConnection(connection), error::unknownConnection);
+}
+
 RemoteStatement* ExecuteRemoteStatement(RemoteConnection* connection, const std::string& sql) {
     OwnedStatement statement(startStatement(connection, &ServerEntries::SrvExecute, sql), {connection});
-    return statement && bindColumns(*connection, *statement) ? statement.release() : nullptr;
+    bindColumns(*connection, *statement);
+    return statement.release();
 }
 
 RemoteStatement* prepareRemoteStatement(RemoteConnection* connection, const std::string& sql) {
     return startStatement(connection, &ServerEntries::SrvPrepare, sql);
 }
 
-std::optional<std::int64_t> executePrepared(RemoteConnection* connection, RemoteStatement* statement,
-                                            std::span<const ServerValue> values) {
-    if (!CloseRemoteCursor(connection, statement)) return std::nullopt;
+std::int64_t executePrepared(RemoteConnection* connection, RemoteStatement* statement,
+                             std::span<const ServerValue> values) {
+    CloseRemoteCursor(connection, statement);
     const ServerEntries& driver = *connection->entries;
     int number = 0;
     for (const ServerValue& value : values) {
         const RemoteColumnBinding parameter = value.asParameter();
-        if (!reported(*connection, driver.SrvBindParm(connection, statement, ++number, &parameter)))
-            return std::nullopt;
+        requireServer(driver.SrvBindParm(connection, statement, ++number, &parameter), connection->error);
     }
     std::int64_t changed = 0;
-    if (!reported(*connection, driver.SrvExecutePrep(connection, statement, &changed))) return std::nullopt;
-    statement->atEnd = false;
-    return !statement->bindings.empty() || bindColumns(*connection, *statement) ? std::optional(changed) : std::nullopt;
+    requireServer(driver.SrvExecutePrep(connection, statement, &changed), connection->error);
+    if (statement->bindings.empty()) bindColumns(*connection, *statement);
+    return changed;
 }
 
-bool CloseRemoteCursor(RemoteConnection* connection, RemoteStatement* statement) {
-    return isAlive(connection, statement) &&
-           reported(*connection, connection->entries->SrvClose(connection, statement, false));
+void CloseRemoteCursor(RemoteConnection* connection, RemoteStatement* statement) {
+    requireAlive(connection, statement);
+    requireServer(connection->entries->SrvClose(connection, statement, false), connection->error);
 }
 
-bool ReleaseRemoteStatement(RemoteConnection* connection, RemoteStatement* statement) {
-    if (!isAlive(connection, statement) ||
-        !reported(*connection, connection->entries->SrvClose(connection, statement, true)))
-        return false;
+void ReleaseRemoteStatement(RemoteConnection* connection, RemoteStatement* statement) {
+    requireAlive(connection, statement);
+    requireServer(connection->entries->SrvClose(connection, statement, true), connection->error);
     std::erase_if(connection->statements, [&](const auto& each) { return each.get() == statement; });
-    return true;
 }
 
 bool FetchRemoteRows(RemoteConnection* connection, RemoteStatement* statement, std::int32_t direction) {
-    if (!isAlive(connection, statement)) return false;
-    if (statement->bindings.empty()) {
-        statement->atEnd = true;
-        return true;
-    }
-    if (statement->cache) return fillCacheTable(*connection, *statement, *statement->cache);
-    if (!fetchRow(*connection, *statement, direction)) return false;
-    return statement->atEnd || statement->destination == nullptr || storeRow(*statement, *statement->destination);
-}
-
-bool GetRemoteColumnValue(RemoteConnection* connection, RemoteStatement* statement, TableValue* value, int column) {
-    if (!isAlive(connection, statement)) return false;
-    if (column < 1 || column > std::ssize(statement->bindings)) {
-        platform::copyText(connection->error.firstText, GetMessageText(noColumnsMessage));
-        PushError(error::noResultColumns, connection->error.firstText);
+    requireAlive(connection, statement);
+    if (statement->bindings.empty()) return false;
+    if (statement->cache) {
+        fillCacheTable(*connection, *statement, *statement->cache);
         return false;
     }
-    if (value == nullptr) return true;
+    if (!fetchRow(*connection, *statement, direction)) return false;
+    if (statement->destination != nullptr) storeRow(*statement, *statement->destination);
+    return true;
+}
+
+void GetRemoteColumnValue(RemoteConnection* connection, RemoteStatement* statement, TableValue* value, int column) {
+    requireAlive(connection, statement);
+    if (column < 1 || column > std::ssize(statement->bindings)) {
+        platform::copyText(connection->error.firstText, GetMessageText(noColumnsMessage));
+        throw TableError(error::noResultColumns, connection->error.firstText);
+    }
+    if (value == nullptr) return;
     const ServerColumn& described = statement->columns[column - 1];
-    if (!isSupported(described)) return false;
+    requireSupported(described);
 
     const TableValue fetched = statement->value(column).asTableValue(CurrentCharset());
     const bool keepsKind =
         (value->kind == FieldType::Float && fieldForServerColumn(described).type == FieldType::Float) ||
         (value->kind == FieldType::Date && fetched.kind == FieldType::DateTime);
-    if (keepsKind) return AssignValue(*value, fetched);
-    *value = fetched;
-    return true;
+    *value = convertedValue(fetched, keepsKind ? value->kind : fetched.kind);
 }
 
 void StatementReleaser::operator()(RemoteStatement* statement) const {
-    runQuietly([&] { ReleaseRemoteStatement(connection, statement); });
+    succeeds([&] { ReleaseRemoteStatement(connection, statement); });
 }
 
 }  // namespace tabrix

@@ -10,8 +10,8 @@
 #include "tables/records/databases/remote/server_value.h"
 #include "tables/records/table_data.h"
 
-// SQL statements on a connection. A statement belongs to its connection until it is released. Failures are pushed onto
-// the error list: the server's own, 961 for a connection that has ended, 962 for a statement that has.
+// SQL statements on a connection. A statement belongs to its connection until it is released. Failures throw
+// `TableError`: the server's own, 961 for a connection that has ended, 962 for a statement that has.
 
 namespace tabrix LU_DOOR {
 
@@ -29,8 +29,6 @@ struct RemoteStatement : ServerStatement {
     std::vector<ServerColumn> columns;
     std::vector<RemoteColumnBinding> bindings;
     std::vector<std::string> buffers;
-    /// The last fetch found no row.
-    bool atEnd = false;
 
     // Where fetched rows go besides the bindings: all at once into a cache table, or each into the values of one field
     // for each column.
@@ -41,25 +39,28 @@ struct RemoteStatement : ServerStatement {
     ServerValue value(int column) const { return ServerValue::fetchedInto(bindings.at(column - 1)); }
 };
 
-/// Runs an SQL statement and keeps it for its rows. Null on failure.
+/// Refuses a connection that has ended.
+void requireConnected(const RemoteConnection* connection);
+
+/// Runs an SQL statement and keeps it for its rows.
 RemoteStatement* ExecuteRemoteStatement(RemoteConnection* connection, const std::string& sql);
 /// A statement with "?" for values, which `executePrepared` runs as often as needed.
 RemoteStatement* prepareRemoteStatement(RemoteConnection* connection, const std::string& sql);
-/// Runs a prepared statement. Gives the number of rows changed, negative when the driver can't tell; none on failure.
-std::optional<std::int64_t> executePrepared(RemoteConnection* connection, RemoteStatement* statement,
-                                            std::span<const ServerValue> values);
+/// Runs a prepared statement. Gives the number of rows changed, negative when the driver can't tell.
+std::int64_t executePrepared(RemoteConnection* connection, RemoteStatement* statement,
+                             std::span<const ServerValue> values);
 
 /// Gives up the rows that are left, and keeps the statement.
-bool CloseRemoteCursor(RemoteConnection* connection, RemoteStatement* statement);
+void CloseRemoteCursor(RemoteConnection* connection, RemoteStatement* statement);
 /// Ends a statement and frees it. After a failure it stays.
-bool ReleaseRemoteStatement(RemoteConnection* connection, RemoteStatement* statement);
+void ReleaseRemoteStatement(RemoteConnection* connection, RemoteStatement* statement);
 
-/// Fetches one row, or with a cache table creates that and fills it with all that are left. Succeeds also when there is
-/// no such row, and then sets `atEnd`.
+/// Fetches one row; false when there is no such row. With a cache table it creates that, fills it with all rows that
+/// are left, and answers false.
 bool FetchRemoteRows(RemoteConnection* connection, RemoteStatement* statement, std::int32_t direction = FetchNext);
 /// A column of the row that was fetched last. A long Decimal stays a Float in a Float, a DateTime a Date in a Date;
 /// else the value takes the column's kind.
-bool GetRemoteColumnValue(RemoteConnection* connection, RemoteStatement* statement, TableValue* value, int column);
+void GetRemoteColumnValue(RemoteConnection* connection, RemoteStatement* statement, TableValue* value, int column);
 
 /// Releases a statement at the end of its scope, without a word if that fails.
 struct StatementReleaser {

@@ -46,9 +46,7 @@ public:
     }
 
 private:
-    void check(bool (*entry)(ServerConnection*)) {
-        if (!entry(&connection_)) throw TableError(connection_.error.code, connection_.error.firstText);
-    }
+    void check(bool (*entry)(ServerConnection*)) { requireServer(entry(&connection_), connection_.error); }
 
     RemoteConnection& connection_;
     bool committed_ = false;
@@ -67,7 +65,6 @@ RemoteTable::RemoteTable(RemoteConnection& connection, const std::string& owner,
     }
     listing_ = execute("SELECT " + quoted(*keyColumn_) + " FROM " + sqlName_ + " ORDER BY 1");
     byKey_ = prepareOwned(connection_, selectText() + " WHERE " + quoted(*keyColumn_) + " = ?");
-    require(byKey_ != nullptr, error::serverFailure, name);
 }
 
 void RemoteTable::describe(const std::string& owner, const std::string& name) {
@@ -81,9 +78,8 @@ void RemoteTable::describe(const std::string& owner, const std::string& name) {
 
     std::vector<std::string> owners;
     std::vector<std::string> keys;
-    if (!driver.SrvTableInfo(connection_, all.get(), name.c_str(), receiverFor(owners), receiverFor(keys))) {
-        throw TableError(connection_->error.code, connection_->error.firstText);
-    }
+    requireServer(driver.SrvTableInfo(connection_, all.get(), name.c_str(), receiverFor(owners), receiverFor(keys)),
+                  connection_->error);
     const std::string& trueOwner = owner.empty() && !owners.empty() ? owners.front() : owner;
     fullName_ = trueOwner.empty() ? name : trueOwner + '.' + name;
     sqlName_ = quotedTableName(*connection_, trueOwner, name);
@@ -113,8 +109,7 @@ void RemoteTable::fetchAhead(std::int64_t row) {
 
 std::optional<std::vector<ServerValue>> RemoteTable::read(std::int32_t row) {
     RemoteStatement& statement = keyColumn_ ? *byKey_ : *listing_;
-    if (keyColumn_)
-        require(executePrepared(connection_, &statement, {&rowKeys_.at(row - 1), 1}).has_value(), error::serverFailure);
+    if (keyColumn_) executePrepared(connection_, &statement, {&rowKeys_.at(row - 1), 1});
     if (!fetch(statement, keyColumn_ ? FetchNext : row)) return std::nullopt;
 
     std::vector<ServerValue> values;
@@ -182,29 +177,17 @@ std::string RemoteTable::selectText() const {
     return "SELECT " + list + " FROM " + sqlName_;
 }
 
-OwnedStatement RemoteTable::execute(const std::string& sql) const {
-    OwnedStatement statement = executeOwned(connection_, sql);
-    require(statement != nullptr, error::serverFailure, fullName_);
-    return statement;
-}
-
-bool RemoteTable::fetch(RemoteStatement& statement, std::int32_t direction) const {
-    require(FetchRemoteRows(connection_, &statement, direction), error::serverFailure, fullName_);
-    return !statement.atEnd;
-}
-
 void RemoteTable::changeOneRecord(const std::string& sql, const std::vector<ServerValue>& values) const {
     const OwnedStatement statement = prepareOwned(connection_, sql);
-    const auto changed = statement ? executePrepared(connection_, statement.get(), values) : std::nullopt;
-    require(changed && (*changed == 1 || *changed < 0), error::rowNotWritten, fullName_);
+    const std::int64_t changed = executePrepared(connection_, statement.get(), values);
+    require(changed == 1 || changed < 0, error::rowNotWritten, fullName_);
 }
 
 ServerValue RemoteTable::queryHighestKey() const {
     const OwnedStatement highest = execute("SELECT max(" + quoted(*keyColumn_) + ") from " + sqlName_ + ' ');
     require(fetch(*highest, FetchNext), error::rowNotWritten, fullName_);
     // Not every server knows the type of such a result.
-    TableValue value{.kind = FieldType::Float};
-    require(AssignValue(value, highest->value(1).asTableValue(CurrentCharset())), error::rowNotWritten, fullName_);
+    const TableValue value = convertedValue(highest->value(1).asTableValue(CurrentCharset()), FieldType::Float);
     return {columns_[*keyColumn_].type, highest->value(1).isNull, value.real};
 }
 
@@ -215,8 +198,7 @@ ServerValue RemoteTable::queryNewKey(const ServerValue& highestBefore) const {
     const std::string condition = highestBefore.isNull ? "" : " WHERE " + key + " > ?";
     const OwnedStatement added = prepareOwned(connection_, "SELECT " + key + " FROM " + sqlName_ + condition);
     const std::span parameters(&highestBefore, highestBefore.isNull ? 0 : 1);
-    require(added && executePrepared(connection_, added.get(), parameters).has_value(), error::serverFailure,
-            fullName_);
+    executePrepared(connection_, added.get(), parameters);
     const std::string reason = "The new record's key can't be told.";
     require(fetch(*added, FetchNext), error::rowNotWritten, reason);
     ServerValue found = added->value(1);

@@ -12,7 +12,7 @@ namespace tabrix {
 /// key of one column: keys are listed in their order as far as rows are asked for, and a row is read by its key. A
 /// table without such a key is read through one cursor, and can't be written.
 ///
-/// Columns are those of a supported type, and count from 0. Failures throw `TableError`, behind the server's own error.
+/// Columns are those of a supported type, and count from 0. Failures throw `TableError`.
 class RemoteTable {
 public:
     RemoteTable(RemoteConnection& connection, const std::string& owner, const std::string& name);
@@ -43,8 +43,10 @@ private:
     void describe(const std::string& owner, const std::string& name);
     std::string quoted(std::size_t column) const;
     std::string selectText() const;
-    OwnedStatement execute(const std::string& sql) const;
-    bool fetch(RemoteStatement& statement, std::int32_t direction) const;
+    OwnedStatement execute(const std::string& sql) const { return executeOwned(connection_, sql); }
+    bool fetch(RemoteStatement& statement, std::int32_t direction) const {
+        return FetchRemoteRows(connection_, &statement, direction);
+    }
     void changeOneRecord(const std::string& sql, const std::vector<ServerValue>& values) const;
     ServerValue queryHighestKey() const;
     ServerValue queryNewKey(const ServerValue& highestBefore) const;

@@ -100,11 +100,9 @@ TableValue ServerValue::asTableValue(CharsetId charset) const {
     }
 }
 
-bool ServerValue::storeIn(FieldRecord& field, CharsetId charset) const {
-    field.value.kind = field.type;
-    if (!AssignValue(field.value, asTableValue(charset))) return false;
+void ServerValue::storeIn(FieldRecord& field, CharsetId charset) const {
+    field.value = convertedValue(asTableValue(charset), field.type);
     field.value.text.resize(CutText(field.value.text, field.width, charset).size());
-    return true;
 }
 
 }  // namespace tabrix

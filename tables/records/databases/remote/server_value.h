@@ -42,8 +42,8 @@ struct ServerValue {
     RemoteColumnBinding asParameter() const;
     /// The value in the kind of `fieldForServerColumn`, or Decimal for a long one; a null is that kind's empty value.
     TableValue asTableValue(CharsetId charset) const;
-    /// Stores the value in a field, converted and cut to its width. False, with a message, when it doesn't fit.
-    bool storeIn(FieldRecord& field, CharsetId charset) const;
+    /// Stores the value in a field, converted and cut to its width. Fails when it doesn't fit.
+    void storeIn(FieldRecord& field, CharsetId charset) const;
 
     bool operator==(const ServerValue&) const = default;
 };

@@ -4,8 +4,7 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/geo/systems/coordsys_text.h"
 #include "tables/geo/systems/integer_grid.h"
 #include "tables/records/databases/remote/remote_statement.h"
@@ -35,10 +34,9 @@ std::string literal(std::string_view text) {
 /// The first value of the statement's first row; none when it fails or gives no row.
 std::optional<ServerValue> askQuietly(RemoteConnection& connection, const std::string& sql) {
     std::optional<ServerValue> answer;
-    runQuietly([&] {
+    succeeds([&] {
         const OwnedStatement statement = executeOwned(&connection, sql);
-        if (statement && FetchRemoteRows(&connection, statement.get()) && !statement->atEnd)
-            answer = statement->value(1);
+        if (FetchRemoteRows(&connection, statement.get())) answer = statement->value(1);
     });
     return answer;
 }
@@ -63,13 +61,12 @@ bool HasWorkspaceManager(const ServerConnection& server) {
     return server.hasWorkspaceManager;
 }
 
-bool SetRemoteWorkspace(RemoteConnection& connection, bool isSet, std::string_view name) {
-    if (!IsOracleSpatialServer(connection) || !HasWorkspaceManager(connection)) return true;
+void SetRemoteWorkspace(RemoteConnection& connection, bool isSet, std::string_view name) {
+    if (!IsOracleSpatialServer(connection) || !HasWorkspaceManager(connection)) return;
     const std::string_view wanted = isSet && !name.empty() ? name : liveWorkspace;
-    if (wanted == connection.workspace) return true;
-    if (!executeOwned(&connection, "BEGIN DBMS_WM.GotoWorkspace(" + literal(wanted) + "); END;")) return false;
+    if (wanted == connection.workspace) return;
+    executeOwned(&connection, "BEGIN DBMS_WM.GotoWorkspace(" + literal(wanted) + "); END;");
     connection.workspace = wanted;
-    return true;
 }
 
 bool GetSdoOrdinateCount(RemoteConnection& connection, RemoteTableLink* link, std::string_view tableName) {
@@ -117,12 +114,11 @@ bool SetRemoteProjection(RemoteConnection& connection, const RemoteTableLink& li
     if (clause.empty()) return false;
     const std::string query = "Select QV_SetProjection(" + literal(clause) + ") from kestova.kestova_mapcatalog";
 
-    const ErrorMark mark;
-    const OwnedStatement statement = executeOwned(&connection, "exec sp_spatial_query " + literal(query));
-    if (!statement) mark.dropErrors();
-    if (!statement || !FetchRemoteRows(&connection, statement.get())) return false;
-    connection.projection = link.coordSys;
-    return true;
+    return succeeds([&] {
+        const OwnedStatement statement = executeOwned(&connection, "exec sp_spatial_query " + literal(query));
+        FetchRemoteRows(&connection, statement.get());
+        connection.projection = link.coordSys;
+    });
 }
 
 }  // namespace tabrix

@@ -28,9 +28,9 @@ bool IsOracleSpatialServer(const ServerConnection& server);
 bool HasWorkspaceManager(const ServerConnection& server);
 
 /// Enters that workspace, or without `isSet` the live one, unless the server has none or is there already.
-bool SetRemoteWorkspace(RemoteConnection& connection, bool isSet, std::string_view name);
+void SetRemoteWorkspace(RemoteConnection& connection, bool isSet, std::string_view name);
 
-// These two answer false for any other kind of server, and when their statement fails; they leave no error.
+// These two answer false for any other kind of server, and when their statement fails.
 
 /// Whether the table is an SDO layer; `link`, which may be null, is told its pairs of ordinates.
 bool GetSdoOrdinateCount(RemoteConnection& connection, RemoteTableLink* link, std::string_view tableName);
@@ -39,7 +39,8 @@ bool IsRemoteSpatialTable(RemoteConnection& connection, std::string_view tableNa
 /// Puts the map rectangle into the "?" marks of the query, for the spatial kinds that have any. False for a kind that
 /// isn't known.
 bool FillQueryPlaceholders(RemoteTableLink& link);
-/// Tells the server a spatial table's coordinate system, unless it was the last that it was told.
+/// Tells the server a spatial table's coordinate system, unless it was the last that it was told. False when there is
+/// no statement for that, or the server refuses it.
 bool SetRemoteProjection(RemoteConnection& connection, const RemoteTableLink& link);
 
 }  // namespace tabrix
