@@ -20,7 +20,6 @@ inline constexpr int definitionOutsideTable = 301;
 inline constexpr int notANumber = 306;
 inline constexpr int noFields = 321;
 inline constexpr int badHeader = 329;
-inline constexpr int invalidColumnName = 348;
 inline constexpr int alreadyOpen = 362;
 inline constexpr int fileNotOpen = 366;
 inline constexpr int noFile = 367;

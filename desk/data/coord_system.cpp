@@ -9,8 +9,9 @@
 namespace desk {
 
 CoordSys parseCoordSys(std::string_view clause) {
-    CoordSys system;
-    if (geo::ParseCoordSysText(system, clause, true) || geo::ParseCoordSysText(system, clause, false)) return system;
+    for (const auto withBounds : {geo::WithBounds::Yes, geo::WithBounds::No}) {
+        if (const std::optional<CoordSys> system = geo::ParseCoordSysText(clause, withBounds)) return *system;
+    }
     throw HostError(inQuotes(clause) + " is not a coordinate system.");
 }
 

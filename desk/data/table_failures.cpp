@@ -94,7 +94,6 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::rasterTable: return "It is of a kind that Lumatra doesn't read.";
         case error::unknownCharset: return "Its character set is unknown.";
         case error::tooManyFields: return "It has more than 250 columns.";
-        case error::invalidColumnName:
         case error::reservedColumnName: return "One of its columns has a name that is not allowed.";
         case error::dataNewerThanDefinition:
             return "It has changed since the .tab file beside it was made. Delete that .tab file to read it afresh.";

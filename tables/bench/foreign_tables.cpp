@@ -35,7 +35,7 @@ std::string writeWorksheet(const Run& run, bool excel) {
 }
 
 std::string registerFile(const std::string& path, const std::string& clause) {
-    checkResult(RunStatementText("Register Table " + QuoteText(path) + " Type " + clause));
+    RunStatementText("Register Table " + QuoteText(path) + " Type " + clause);
     return TabPathForFile(path);
 }
 

@@ -59,7 +59,7 @@ platform::NewFile newDefinitionFile(const TableDefinition& definition, const std
                                     platform::Naming naming);
 
 /// Replaces the file in one step, in which the `outdated` files go and a `companion` comes; after a failure (754,
-/// behind 825 for a read-only file) all is as it was.
+/// or 825 for a read-only file) all is as it was.
 void WriteTableDefinition(const TableDefinition& definition, const std::string& tabPath,
                           std::span<const std::string> outdated = {}, std::optional<platform::NewFile> companion = {});
 

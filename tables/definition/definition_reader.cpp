@@ -6,7 +6,7 @@
 #include "tables/definition/definition.h"
 #include "tables/definition/legacy_definition.h"
 #include "tables/definition/statements.h"
-#include "tables/errors/error_list.h"
+#include "tables/syntax/clauses.h"
 #include "tables/syntax/statement_source.h"
 #include "tables/table_error.h"
 
@@ -37,43 +37,40 @@ void ReadTabHeader(std::string_view& text, const std::string& tabPath, TableDefi
         const std::string_view line = takeLine(text);
         if (startsWithNoCase(line, "!readentire_version")) readEntire = versionIn(line);
         if (startsWithNoCase(line, "!edit_version")) edit = versionIn(line);
-        if (startsWithNoCase(line, "!Charset ") && !argumentOf(line).empty()) {
-            const std::optional<CharsetId> charset = FindCharsetByName(argumentOf(line));
-            if (!charset) PushError(error::unknownCharset, argumentOf(line));
-            require(charset.has_value(), error::notATable, tabPath);
-            definition.charset = *charset;
-        }
+        const bool namesCharset = startsWithNoCase(line, "!Charset ") && !argumentOf(line).empty();
+        if (namesCharset) definition.charset = requireCharset(argumentOf(line));
     }
     definition.versions = {version, readEntire.value_or(version), edit.value_or(readEntire.value_or(version))};
     definition.metadata = MetadataTree(definition.charset);
 
-    if (version > newestVersion) {
-        PushError(error::newerVersion, tabPath, FormatVersionText(version));
-        throw TableError(error::newerVersion, tabPath);
-    }
+    if (version > newestVersion) throw TableError(error::newerVersion, tabPath, FormatVersionText(version));
+}
+
+void readContents(std::string_view text, const std::string& tabPath, TableDefinitionRequest& request) {
+    const TableDefinition& definition = request.definition;
+    if (definition.versions.version < statementVersion && !startsWithNoCase(TrimLeadingBlanks(text), "open"))
+        return ReadLegacyDefinition(text, request);
+    Scanner scanner(text, tabPath, definition.charset);
+    InterpretStatements(scanner, &request);
 }
 
 }  // namespace
 
 TableDefinition ReadDefinition(const std::string& tabPath, ViewCollector* view) {
-    const std::optional<std::string> contents = readStatementFile(tabPath);
-    require(contents.has_value(), error::fileNotOpened, tabPath);
-
-    std::string_view text = *contents;
+    const std::string contents = readStatementFile(tabPath);
+    std::string_view text = contents;
     TableDefinitionRequest request;
     request.view = view;
     TableDefinition& definition = request.definition;
-    ReadTabHeader(text, tabPath, definition);
-
-    bool read = false;
-    if (definition.versions.version < statementVersion && !startsWithNoCase(TrimLeadingBlanks(text), "open")) {
-        read = ReadLegacyDefinition(text, request);
-    } else {
-        Scanner scanner(text, tabPath, definition.charset);
-        read = InterpretStatements(scanner, &request);
+    try {
+        ReadTabHeader(text, tabPath, definition);
+        readContents(text, tabPath, request);
+    } catch (const TableError& failure) {
+        // What is wrong in a file says little without the file.
+        if (failure.subject().starts_with('/')) throw;
+        throw TableError(failure.id(), tabPath, failure.subject());
     }
-    require(read, error::notATable, tabPath);
-    definition.fileLayout = readFileLayout(*contents);
+    definition.fileLayout = readFileLayout(contents);
 
     if (view) {
         require(request.kind != StatementKind::Table, error::plainTable, tabPath);

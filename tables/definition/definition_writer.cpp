@@ -5,7 +5,6 @@
 #include "tables/definition/metadata_block.h"
 #include "tables/definition/remote_clause.h"
 #include "tables/definition/type_clause.h"
-#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 
 namespace tabrix {
@@ -83,12 +82,10 @@ std::string definitionText(const TableDefinition& definition) {
         const std::string body = statementStart(definition) + WriteOdbcTypeClause(*remote, definition.metadata);
         return withLineEnds(headerText(versions, definition.charset) + body, GetCharsetLineEnd(definition.charset));
     }
-    const std::optional<std::string> typeLine = typeClauseText(definition.data, versions.version);
-    require(typeLine.has_value(), error::definitionNotWritten);
-
+    const std::string typeLine = typeClauseText(definition.data, versions.version);
     std::string text = headerText(versions, definition.charset);
     text +=
-        versions.version < statementVersion ? legacyBody(definition, *typeLine) : statementBody(definition, *typeLine);
+        versions.version < statementVersion ? legacyBody(definition, typeLine) : statementBody(definition, typeLine);
     text += metadataText(definition, versions.version);
     return withLineEnds(text, GetCharsetLineEnd(definition.charset));
 }
@@ -111,9 +108,9 @@ void WriteTableDefinition(const TableDefinition& definition, const std::string& 
         for (const std::string& path : outdated) changes.remove(path);
         changes.commit();
     } catch (const platform::FileError& failure) {
-        const FileCause cause = FileCause::of(failure);
-        if (errorIdOf(failure) == error::fileReadOnly) PushError(TableError(error::fileReadOnly, tabPath, cause));
-        throw TableError(error::definitionNotWritten, tabPath, cause);
+        const bool isReadOnly = errorIdOf(failure) == error::fileReadOnly;
+        throw TableError(isReadOnly ? error::fileReadOnly : error::definitionNotWritten, tabPath,
+                         FileCause::of(failure));
     }
 }
 

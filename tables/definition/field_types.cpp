@@ -1,6 +1,7 @@
 #include "tables/definition/field_types.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "platform/text.h"
 #include "tables/errors/message_table.h"
@@ -49,27 +50,20 @@ void clampFieldSize(FieldRecord& field) {
     }
 }
 
-bool ParseFieldType(Scanner& scanner, FieldRecord& field) {
+void ParseFieldType(Scanner& scanner, FieldRecord& field) {
     const auto type = scanner.TokenIs(TokenClass::Name) ? fieldTypeNamed(scanner.token().text) : std::nullopt;
-    if (!type) {
-        scanner.ReportSyntaxError(TokenClass::Name);
-        return false;
-    }
+    if (!type) scanner.ReportSyntaxError(TokenClass::Name);
     scanner.NextToken();
     field.type = *type;
 
     if (field.type == FieldType::Decimal) {
-        const auto size = ParseIntPair(scanner);
-        if (!size) return false;
-        field.width = size->first;
-        field.decimals = size->second;
+        std::tie(field.width, field.decimals) = ParseIntPair(scanner);
     } else if (field.type == FieldType::Char) {
-        const auto width = scanner.ExpectToken("(") ? ParseInteger(scanner) : std::nullopt;
-        if (!width || !scanner.ExpectToken(")")) return false;
-        field.width = *width;
+        scanner.ExpectToken("(");
+        field.width = ParseInteger(scanner);
+        scanner.ExpectToken(")");
     }
     clampFieldSize(field);
-    return true;
 }
 
 }  // namespace tabrix

@@ -23,6 +23,6 @@ std::optional<std::string> FieldTypeText(const FieldRecord& field);
 void clampFieldSize(FieldRecord& field);
 
 /// Reads a type with its width and decimals into `field`.
-bool ParseFieldType(Scanner& scanner, FieldRecord& field);
+void ParseFieldType(Scanner& scanner, FieldRecord& field);
 
 }  // namespace tabrix

@@ -22,14 +22,12 @@ bool holdsRows(const std::string& path) {
 
 /// Whether the table at `tabPath` has its rows in the file, or the keys of those in a database: any numbers.
 bool belongsTo(const std::string& tabPath, const std::string& file) {
-    const ErrorMark mark;
     try {
         const TableDefinition definition = ReadDefinition(tabPath);
         const bool isKeyMap = platform::hasExtension(file, FileKindExtension(FileKind::Aid)) &&
                               definition.data.type != TableDataType::Native;
         return isKeyMap || dataPathOf(definition, tabPath) == file;
     } catch (const TableError&) {
-        mark.dropErrors();
         return false;
     }
 }

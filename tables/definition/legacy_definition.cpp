@@ -5,7 +5,7 @@
 #include "platform/numbers.h"
 #include "platform/text.h"
 #include "tables/definition/field_types.h"
-#include "tables/errors/error_list.h"
+#include "tables/syntax/clauses.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/syntax/statement_source.h"
 #include "tables/table_error.h"
@@ -49,16 +49,8 @@ private:
     std::string_view rest_;
 };
 
-bool readCharset(Words& words, CharsetId& charset) {
-    if (!words.accept("Charset")) return true;
-    const std::string name = words.next();
-    const std::optional<CharsetId> named = FindCharsetByName(name);
-    if (named) {
-        charset = *named;
-    } else {
-        PushError(error::unknownCharset, name);
-    }
-    return named.has_value();
+void readCharset(Words& words, CharsetId& charset) {
+    if (words.accept("Charset")) charset = requireCharset(words.next());
 }
 
 std::optional<char> delimiterOf(std::string_view word) {
@@ -67,29 +59,26 @@ std::optional<char> delimiterOf(std::string_view word) {
     return word.size() == 1 ? std::optional(word.front()) : std::nullopt;
 }
 
-bool readDelimited(Words& words, DelimitedOptions& options) {
+void readDelimited(Words& words, DelimitedOptions& options) {
     const std::optional<char> delimiter = words.accept("Delimiter") ? delimiterOf(words.nextVerbatim()) : std::nullopt;
-    if (!delimiter) return true;
+    if (!delimiter) return;
     options.delimiter = *delimiter;
     options.titles = words.accept("Titles");
-    return readCharset(words, options.charset);
+    readCharset(words, options.charset);
 }
 
-bool readType(Words words, TypeClause& data) {
+void readType(Words words, TypeClause& data) {
     const std::string name = words.next();
     if (equalsNoCase(name, "ASCII")) {
         data.type = TableDataType::Ascii;
-        return readDelimited(words, data.options.emplace<DelimitedOptions>(DelimitedOptions{legacyCharset}));
-    }
-    if (equalsNoCase(name, "DBF")) {
+        readDelimited(words, data.options.emplace<DelimitedOptions>(DelimitedOptions{legacyCharset}));
+    } else if (equalsNoCase(name, "DBF")) {
         data.type = TableDataType::Dbf;
-        return readCharset(words, data.options.emplace<DbfOptions>(DbfOptions{legacyCharset}).charset);
-    }
-    if (equalsNoCase(name, "WKS") || equalsNoCase(name, "XLS")) {
+        readCharset(words, data.options.emplace<DbfOptions>(DbfOptions{legacyCharset}).charset);
+    } else if (equalsNoCase(name, "WKS") || equalsNoCase(name, "XLS")) {
         data.type = equalsNoCase(name, "WKS") ? TableDataType::Wks : TableDataType::Xls;
         data.options = WorksheetOptions{words.accept("Range") ? words.next() : ""};
     }
-    return true;
 }
 
 /// Reads a type with its numbers; false for a type that such definitions don't have.
@@ -116,26 +105,22 @@ bool readFieldType(Words& words, FieldRecord& field) {
     return true;
 }
 
-bool readFields(int count, std::string_view& text, TableDefinition& definition) {
+void readFields(int count, std::string_view& text, TableDefinition& definition) {
     definition.fields.clear();
     std::vector<std::string> names;
     for (int number = 0; number < count; ++number) {
         const std::string_view line = TrimBlanks(takeLine(text));
         Words words(line);
         FieldRecord field{.name = MakeUniqueColumnName(words.next(), names, definition.charset)};
-        if (number == maxDefinedFields || !readFieldType(words, field)) {
-            PushError(error::syntax, line);
-            return false;
-        }
+        require(number < maxDefinedFields && readFieldType(words, field), error::syntax, line);
         if (words.accept("Index")) field.link = FieldIndexLink{words.nextNumber(), words.accept("UNIQUE")};
         definition.fields.push_back(std::move(field));
     }
-    return true;
 }
 
 }  // namespace
 
-bool ReadLegacyDefinition(std::string_view text, TableDefinitionRequest& request) {
+void ReadLegacyDefinition(std::string_view text, TableDefinitionRequest& request) {
     TableDefinition& definition = request.definition;
     request.kind = StatementKind::Table;
     while (!text.empty()) {
@@ -148,19 +133,19 @@ bool ReadLegacyDefinition(std::string_view text, TableDefinitionRequest& request
         } else if (equalsNoCase(word, "FILE")) {
             definition.dataFile = UnquoteText(value);
         } else if (equalsNoCase(word, "FORMAT") || equalsNoCase(word, "TYPE")) {
-            if (!readType(Words(value), definition.data)) return false;
+            readType(Words(value), definition.data);
         } else if (equalsNoCase(word, "FIELDS")) {
-            if (!readFields(Words(value).nextNumber(), text, definition)) return false;
+            readFields(Words(value).nextNumber(), text, definition);
         } else if (equalsNoCase(word, "READONLY")) {
             definition.readOnly = true;
         } else if (equalsNoCase(word, "begin_metadata")) {
-            // A block that is cut off is as good as none.
-            const ErrorMark mark;
-            if (!takeMetadata(text, definition)) mark.dropErrors();
-            return true;
+            try {
+                return takeMetadata(text, definition);
+            } catch (const TableError&) {
+                return;  // A block that is cut off is as good as none.
+            }
         }
     }
-    return true;
 }
 
 }  // namespace tabrix

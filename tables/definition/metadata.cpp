@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "tables/errors/error_list.h"
 #include "tables/table_error.h"
 
 namespace tabrix {
@@ -105,9 +104,8 @@ bool MetadataTree::setText(std::string_view key, std::string_view value) {
     if (EqualTextNoCase(key, readOnlyKey, charset_)) return false;
     const bool fitsLines =
         key.find_first_of("\"\r\n") == std::string_view::npos && value.find_first_of("\r\n") == std::string_view::npos;
-    if (fitsLines && set(key, cutIntoPieces(value, charset_))) return true;
-    PushError(error::badMetadataText, key);
-    return false;
+    require(fitsLines && set(key, cutIntoPieces(value, charset_)), error::badMetadataText, key);
+    return true;
 }
 
 bool MetadataTree::remove(std::string_view key) {

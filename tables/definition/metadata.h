@@ -45,8 +45,8 @@ public:
     bool set(std::string_view key, std::string_view value);
     /// Adds a piece to the value of an existing key.
     bool append(std::string_view key, std::string_view piece);
-    /// Sets a caller's value, cut into pieces that fit a line. Pushes 1999 for a bad key and for line ends. The key
-    /// `readOnlyKey` is the library's own and is refused without an error.
+    /// Sets a caller's value, cut into pieces that fit a line. Throws 1999 for a bad key and for line ends. False for
+    /// the key `readOnlyKey`, which is the library's own.
     bool setText(std::string_view key, std::string_view value);
     /// Removes a key with all below it.
     bool remove(std::string_view key);

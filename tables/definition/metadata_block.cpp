@@ -1,7 +1,8 @@
 #include "tables/definition/metadata_block.h"
 
+#include <optional>
+
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
 #include "tables/syntax/statement_source.h"
 #include "tables/table_error.h"
 
@@ -98,17 +99,14 @@ void writeNode(std::string& block, const MetadataNode& node, const std::string& 
 
 }  // namespace
 
-std::optional<MetadataTree> ReadMetadataBlock(std::string_view text, CharsetId charset) {
+MetadataTree ReadMetadataBlock(std::string_view text, CharsetId charset) {
     std::optional<MetadataTree> tree = takeBlock(text, charset);
-    if (!tree) {
-        PushError(error::syntax, {}, endWord);
-        return std::nullopt;
-    }
+    if (!tree) throw TableError(error::syntax, {}, endWord);
     while (!text.empty()) {
         if (!platform::startsWithNoCase(takeFilledLine(text), beginWord)) continue;
         if (const std::optional<MetadataTree> further = takeBlock(text, charset)) tree->merge(*further);
     }
-    return tree;
+    return std::move(*tree);
 }
 
 std::string WriteMetadataBlock(const MetadataTree& tree) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -16,8 +15,8 @@
 namespace tabrix LU_DOOR {
 
 /// Reads a block from the text behind its "begin_metadata" and merges into it any blocks that follow. Lines that hold
-/// no key and value are skipped. Nothing, with 615 pushed, when the first block has no end.
-std::optional<MetadataTree> ReadMetadataBlock(std::string_view text, CharsetId charset);
+/// no key and value are skipped. Throws 615 when the first block has no end.
+MetadataTree ReadMetadataBlock(std::string_view text, CharsetId charset);
 
 /// The whole block, with line feeds as line ends.
 std::string WriteMetadataBlock(const MetadataTree& tree);

@@ -4,7 +4,6 @@
 #include "tables/definition/registration.h"
 #include "tables/definition/style_clauses.h"
 #include "tables/definition/type_clause.h"
-#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/syntax/clauses.h"
 
@@ -17,95 +16,93 @@ bool acceptTypeName(Scanner& scanner, std::string_view name) {
     return true;
 }
 
-bool skipCoordSys(Scanner& scanner) {
-    std::optional<geo::CoordSysContext> system;
-    return parseCoordSys(scanner, system);
-}
-
-bool skipRasterOptions(Scanner& scanner) {
+void skipRasterOptions(Scanner& scanner) {
     if (scanner.accept("controlpoints")) {
         do {
-            if (!ParsePointPair(scanner) || !ParseIntPair(scanner)) return false;
+            ParsePointPair(scanner);
+            ParseIntPair(scanner);
         } while (scanner.accept(","));
     }
-    if (scanner.accept("coordsys") && !skipCoordSys(scanner)) return false;
+    if (scanner.accept("coordsys")) parseCoordSys(scanner);
     scanner.accept("interactive");
-    return true;
 }
 
-bool skipMapServiceOptions(Scanner& scanner) {
-    if (!scanner.ExpectToken("coordsys") || !skipCoordSys(scanner)) return false;
-    while (scanner.TokenIs("charset")) {
-        if (!ParseCharsetName(scanner)) return false;
+void skipMapServiceOptions(Scanner& scanner) {
+    scanner.ExpectToken("coordsys");
+    parseCoordSys(scanner);
+    while (scanner.TokenIs("charset")) ParseCharsetName(scanner);
+}
+
+void skipPen(Scanner& scanner) {
+    scanner.ExpectToken("pen");
+    ParsePenClause(scanner);
+}
+
+/// False when no option of the universal format stands here.
+bool skipUniversalOption(Scanner& scanner) {
+    if (scanner.accept("linestyle")) {
+        skipPen(scanner);
+    } else if (scanner.accept("regionstyle")) {
+        skipPen(scanner);
+        scanner.ExpectToken("brush");
+        ParseBrushClause(scanner);
+    } else if (scanner.accept("symbol")) {
+        ParseSymbolClause(scanner);
+    } else if (scanner.accept("font")) {
+        ParseFontClause(scanner);
+    } else if (scanner.accept("schema") || scanner.accept("format")) {
+        ParseString(scanner);
+    } else if (scanner.accept("coordsys")) {
+        parseCoordSys(scanner);
+    } else if (scanner.accept("use")) {
+        scanner.ExpectToken("color");
+    } else if (scanner.accept("settings")) {
+        do {
+            ParseString(scanner);
+        } while (scanner.accept(","));
+    } else {
+        return scanner.accept("singlefile") || scanner.accept("database");
     }
     return true;
 }
 
-/// Nothing when no option of the universal format stands here, else whether it was read.
-std::optional<bool> skipUniversalOption(Scanner& scanner) {
-    const auto pen = [&] { return scanner.ExpectToken("pen") && ParsePenClause(scanner); };
-    if (scanner.accept("linestyle")) return pen();
-    if (scanner.accept("regionstyle")) return pen() && scanner.ExpectToken("brush") && ParseBrushClause(scanner);
-    if (scanner.accept("symbol")) return ParseSymbolClause(scanner).has_value();
-    if (scanner.accept("font")) return ParseFontClause(scanner).has_value();
-    if (scanner.accept("schema") || scanner.accept("format")) return ParseString(scanner).has_value();
-    if (scanner.accept("coordsys")) return skipCoordSys(scanner);
-    if (scanner.accept("use")) return scanner.ExpectToken("color");
-    if (scanner.accept("singlefile") || scanner.accept("database")) return true;
-    if (!scanner.accept("settings")) return std::nullopt;
-    do {
-        if (!ParseString(scanner)) return false;
-    } while (scanner.accept(","));
-    return true;
-}
-
-bool parseShapeOptions(Scanner& scanner, TypeClause& clause) {
-    if (!scanner.ExpectToken("coordsys")) return false;
-    if (!scanner.accept("auto") && !parseCoordSys(scanner, clause.shapeCoordSys)) return false;
+void parseShapeOptions(Scanner& scanner, TypeClause& clause) {
+    scanner.ExpectToken("coordsys");
+    if (!scanner.accept("auto")) clause.shapeCoordSys = parseCoordSys(scanner);
     if (scanner.accept("persistentcache") && !scanner.accept("on")) scanner.accept("off");
-    return true;
 }
 
-/// A type that can't be registered is refused only when its options were read, so that a syntax error comes first.
-std::nullopt_t refuseType(bool optionsRead) {
-    if (optionsRead) PushError(error::rasterTable);
-    return std::nullopt;
-}
-
-std::optional<TypeClause> parseRegisteredType(Scanner& scanner) {
+TypeClause parseRegisteredType(Scanner& scanner) {
     if (acceptTypeName(scanner, "GRID") || acceptTypeName(scanner, "RASTER")) {
-        return refuseType(skipRasterOptions(scanner));
+        skipRasterOptions(scanner);
+    } else if (acceptTypeName(scanner, "WMS")) {
+        skipMapServiceOptions(scanner);
+    } else {
+        TypeClause clause = ParseTypeClause(scanner, TypeContext::Registration);
+        if (clause.origin == DataOrigin::Wfs) {
+            skipMapServiceOptions(scanner);
+        } else if (clause.type == TableDataType::Transient) {
+            while (skipUniversalOption(scanner)) continue;
+        } else {
+            if (clause.isShapeFile()) parseShapeOptions(scanner, clause);
+            return clause;
+        }
     }
-    if (acceptTypeName(scanner, "WMS")) return refuseType(skipMapServiceOptions(scanner));
-
-    std::optional<TypeClause> clause = ParseTypeClause(scanner, TypeContext::Registration);
-    if (!clause) return std::nullopt;
-    if (clause->origin == DataOrigin::Wfs) return refuseType(scanner.ExpectToken("coordsys") && skipCoordSys(scanner));
-    if (clause->type == TableDataType::Transient) {
-        std::optional<bool> read = true;
-        while (read == true) read = skipUniversalOption(scanner);
-        return refuseType(!read.has_value());
-    }
-    if (clause->isShapeFile() && !parseShapeOptions(scanner, *clause)) return std::nullopt;
-    return clause;
+    // A type that can't be registered is refused behind its options, so that a syntax error comes first.
+    throw TableError(error::rasterTable);
 }
 
 }  // namespace
 
-bool runRegisterStatement(Scanner& scanner) {
-    if (!scanner.ExpectToken("register") || !scanner.ExpectToken("table")) return false;
-    const std::optional<std::string> dataPath = ParseString(scanner);
-    if (!dataPath || !scanner.ExpectToken("type")) return false;
-    const std::optional<TypeClause> clause = parseRegisteredType(scanner);
-    if (!clause) return false;
-    const auto tabPath = scanner.accept("into") ? ParseTableFileName(scanner) : TabPathForFile(*dataPath);
-    if (!tabPath || scanner.failed()) return false;
-
-    return runGuarded(false, [&] {
-        require(!isInUseForRegistration(*tabPath, *dataPath, clause->type), error::fileInUse, *dataPath);
-        RegisterTableFile(NormalisePath(*tabPath), NormalisePath(*dataPath), *clause);
-        return true;
-    });
+void runRegisterStatement(Scanner& scanner) {
+    scanner.ExpectToken("register");
+    scanner.ExpectToken("table");
+    const std::string dataPath = ParseString(scanner);
+    scanner.ExpectToken("type");
+    const TypeClause clause = parseRegisteredType(scanner);
+    const std::string tabPath = scanner.accept("into") ? ParseTableFileName(scanner) : TabPathForFile(dataPath);
+    require(!isInUseForRegistration(tabPath, dataPath, clause.type), error::fileInUse, dataPath);
+    throwing([&] { RegisterTableFile(NormalisePath(tabPath), NormalisePath(dataPath), clause); });
 }
 
 }  // namespace tabrix

@@ -4,8 +4,8 @@
 
 namespace tabrix {
 
-/// Runs `Register Table "wells.txt" Type ASCII Delimiter "," Titles [Into "wells.TAB"]`; false after pushing an error.
+/// Runs `Register Table "wells.txt" Type ASCII Delimiter "," Titles [Into "wells.TAB"]`.
 /// Rasters, web services and the universal format are read to their end and refused with 1921.
-bool runRegisterStatement(Scanner& scanner);
+void runRegisterStatement(Scanner& scanner);
 
 }  // namespace tabrix

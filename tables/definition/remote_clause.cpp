@@ -25,9 +25,7 @@ enum Message {
 }  // namespace
 
 std::string WriteOdbcTypeClause(const RemoteOptions& options, MetadataTree metadata) {
-    const auto setText = [&](Message key, std::string_view text) {
-        require(metadata.setText(GetMessageText(key), text), error::definitionNotWritten, options.table);
-    };
+    const auto setText = [&](Message key, std::string_view text) { metadata.setText(GetMessageText(key), text); };
     const auto setSwitch = [&](std::string_view key, bool on) { metadata.set(key, on ? "ON" : "OFF"); };
 
     metadata.set(readOnlyKey, "FALSE");

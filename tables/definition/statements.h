@@ -18,13 +18,13 @@ struct TableDefinitionRequest {
     ViewCollector* view = nullptr;  ///< When given, Open Table and Create View are described here instead of refused.
 };
 
-/// Runs statements up to the end of the input or the first that fails. Without a request they are the library's own
-/// and may register tables. False when any error was pushed.
-bool InterpretStatements(Scanner& scanner, TableDefinitionRequest* request);
+/// Runs statements up to the end of the input or the first that fails, which throws. Without a request they are the
+/// library's own and may register tables.
+void InterpretStatements(Scanner& scanner, TableDefinitionRequest* request);
 
-bool RunStatementText(std::string_view text);
+void RunStatementText(std::string_view text);
 
 /// Gives a definition the metadata block whose text follows its "begin_metadata".
-bool takeMetadata(std::string_view text, TableDefinition& definition);
+void takeMetadata(std::string_view text, TableDefinition& definition);
 
 }  // namespace tabrix

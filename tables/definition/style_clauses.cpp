@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "platform/numbers.h"
-#include "tables/errors/error_list.h"
 #include "tables/geo/objects/object_shapes.h"
 #include "tables/syntax/clauses.h"
 #include "tables/table_error.h"
@@ -15,59 +14,43 @@ namespace {
 constexpr int maxPattern = 255;
 constexpr std::uint32_t noColour = std::numeric_limits<std::uint32_t>::max();
 
-/// Reads the values of a style's list one after the other. After the first failure it reads nothing and gives zeros.
+/// Reads the values of a style's list one after the other.
 class StyleList {
 public:
     /// No expression of this library gives a style, so whatever is no list is the error `notAStyle`.
-    StyleList(Scanner& scanner, int notAStyle) : scanner_(scanner), good_(scanner.accept("(")) {
-        if (!good_) PushError(notAStyle);
-    }
+    StyleList(Scanner& scanner, int notAStyle) : scanner_(scanner) { require(scanner.accept("("), notAStyle); }
 
-    bool hasMore() const { return good_ && scanner_.TokenIs(","); }
+    bool hasMore() const { return scanner_.TokenIs(","); }
 
     std::int16_t number(int most = INT16_MAX) { return static_cast<std::int16_t>(wholeNumber(0, most)); }
     std::uint32_t colour() { return static_cast<std::uint32_t>(wholeNumber(-1, noColour)); }
+    std::string name() { return ParseString(beginValue()); }
+    std::int16_t rotationTenths() { return geo::tenthsOfDegrees(ParseNumber(beginValue())); }
 
-    std::string name() { return parsed(ParseString); }
-
-    std::int16_t rotationTenths() { return geo::tenthsOfDegrees(parsed(ParseNumber)); }
-
-    template <class Style>
-    std::optional<Style> close(const Style& style) {
-        return good_ && scanner_.ExpectToken(")") ? std::optional(style) : std::nullopt;
-    }
+    void close() { scanner_.ExpectToken(")"); }
 
 private:
-    bool beginValue() { return good_ = good_ && (std::exchange(first_, false) || scanner_.ExpectToken(",")); }
-
-    template <class Value>
-    Value parsed(std::optional<Value> (*parse)(Scanner&)) {
-        const std::optional<Value> value = beginValue() ? parse(scanner_) : std::nullopt;
-        good_ = value.has_value();
-        return value.value_or(Value());
+    Scanner& beginValue() {
+        if (!std::exchange(first_, false)) scanner_.ExpectToken(",");
+        return scanner_;
     }
 
     std::int64_t wholeNumber(double least, double most) {
-        good_ = beginValue() && scanner_.RequireToken(TokenClass::Number);
-        if (!good_) return 0;
+        beginValue().RequireToken(TokenClass::Number);
         const double value = scanner_.token().real;
-        good_ = value >= least && value <= most && value == std::floor(value);
-        if (!good_) {
-            PushError(error::numberOutOfRange, platform::formatGeneral(value));
-            return 0;
-        }
+        const bool fits = value >= least && value <= most && value == std::floor(value);
+        require(fits, error::numberOutOfRange, platform::formatGeneral(value));
         scanner_.NextToken();
         return static_cast<std::int64_t>(value);
     }
 
     Scanner& scanner_;
-    bool good_;
     bool first_ = true;
 };
 
 }  // namespace
 
-std::optional<TbxlPen> ParsePenClause(Scanner& scanner) {
+TbxlPen ParsePenClause(Scanner& scanner) {
     StyleList list(scanner, error::notAPen);
     TbxlPen pen{};
     pen.width = list.number();
@@ -80,20 +63,22 @@ std::optional<TbxlPen> ParsePenClause(Scanner& scanner) {
         pen.width = geo::defaultPen.width;
         pen.pattern = geo::defaultPen.pattern;
     }
-    return list.close(pen);
+    list.close();
+    return pen;
 }
 
-std::optional<TbxlBrush> ParseBrushClause(Scanner& scanner) {
+TbxlBrush ParseBrushClause(Scanner& scanner) {
     StyleList list(scanner, error::notABrush);
     TbxlBrush brush{};
     brush.pattern = list.number(maxPattern);
     brush.foreground = list.colour();
     brush.transparent = !list.hasMore();
     brush.background = list.hasMore() ? list.colour() : geo::white;
-    return list.close(brush);
+    list.close();
+    return brush;
 }
 
-std::optional<geo::SymbolStyle> ParseSymbolClause(Scanner& scanner) {
+geo::SymbolStyle ParseSymbolClause(Scanner& scanner) {
     StyleList list(scanner, error::notASymbol);
     geo::SymbolStyle symbol;
     if (scanner.TokenIs(TokenClass::String)) {
@@ -113,10 +98,11 @@ std::optional<geo::SymbolStyle> ParseSymbolClause(Scanner& scanner) {
         geo::SetSymbolFontStyle(symbol, list.number());
         symbol.rotationTenths = list.rotationTenths();
     }
-    return list.close(symbol);
+    list.close();
+    return symbol;
 }
 
-std::optional<geo::FontStyle> ParseFontClause(Scanner& scanner) {
+geo::FontStyle ParseFontClause(Scanner& scanner) {
     StyleList list(scanner, error::notAFont);
     geo::FontStyle font;
     geo::CopyStyleName(list.name(), font.name);
@@ -127,7 +113,8 @@ std::optional<geo::FontStyle> ParseFontClause(Scanner& scanner) {
         font.background = list.colour();
         font.hasBackground = !font.styleBit8 && font.background != noColour;
     }
-    return list.close(font);
+    list.close();
+    return font;
 }
 
 }  // namespace tabrix

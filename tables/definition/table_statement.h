@@ -5,7 +5,7 @@
 
 namespace tabrix {
 
-/// Reads "Definition Table" and its clauses, up to the metadata or the end of the input; false after pushing an error.
-bool parseTableStatement(Scanner& scanner, TableDefinition& definition);
+/// Reads "Definition Table" and its clauses, up to the metadata or the end of the input.
+void parseTableStatement(Scanner& scanner, TableDefinition& definition);
 
 }  // namespace tabrix

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
 #include "tables/errors/message_table.h"
 #include "tables/geo/systems/coordsys_clause.h"
 #include "tables/geo/systems/coordsys_text.h"
@@ -34,74 +33,60 @@ constexpr TypeName typeNames[] = {
     {6618, TableDataType::Transient},
 };
 
-bool parseCharsets(Scanner& scanner, CharsetId& charset) {
-    while (scanner.TokenIs("charset")) {
-        const std::optional<CharsetId> named = ParseCharsetName(scanner);
-        if (!named) return false;
-        charset = *named;
-    }
-    return true;
+void parseCharsets(Scanner& scanner, CharsetId& charset) {
+    while (scanner.TokenIs("charset")) charset = ParseCharsetName(scanner);
 }
 
-bool parseDelimiter(Scanner& scanner, char& delimiter) {
-    if (scanner.TokenIs(TokenClass::Number)) {
-        const std::optional<std::int32_t> code = ParseInteger(scanner);
-        if (code) delimiter = static_cast<char>(*code);
-        return code.has_value();
-    }
-    const std::optional<std::string> text = ParseString(scanner);
-    if (text) delimiter = text->empty() ? '\t' : text->front();
-    return text.has_value();
+char parseDelimiter(Scanner& scanner) {
+    if (scanner.TokenIs(TokenClass::Number)) return static_cast<char>(ParseInteger(scanner));
+    const std::string text = ParseString(scanner);
+    return text.empty() ? '\t' : text.front();
 }
 
-bool parseOptions(Scanner&, std::monostate) {
-    return true;
+/// No statement fills the options of other types.
+void parseOptions(Scanner&, const auto&) {}
+
+void parseOptions(Scanner& scanner, NativeOptions& options) {
+    parseCharsets(scanner, options.charset);
 }
 
-bool parseOptions(Scanner&, RemoteOptions&) {
-    return false;
+void parseOptions(Scanner& scanner, DbfOptions& options) {
+    parseCharsets(scanner, options.charset);
 }
 
-bool parseOptions(Scanner& scanner, NativeOptions& options) {
-    return parseCharsets(scanner, options.charset);
-}
-
-bool parseOptions(Scanner& scanner, DbfOptions& options) {
-    return parseCharsets(scanner, options.charset);
-}
-
-bool parseOptions(Scanner& scanner, DelimitedOptions& options) {
-    while (parseCharsets(scanner, options.charset)) {
+void parseOptions(Scanner& scanner, DelimitedOptions& options) {
+    while (true) {
+        parseCharsets(scanner, options.charset);
         if (scanner.accept("titles")) {
             options.titles = true;
-        } else if (!scanner.accept("delimiter")) {
-            return true;
-        } else if (!parseDelimiter(scanner, options.delimiter)) {
-            break;
+        } else if (scanner.accept("delimiter")) {
+            options.delimiter = parseDelimiter(scanner);
+        } else {
+            return;
         }
     }
-    return false;
 }
 
-bool parseOptions(Scanner& scanner, WorksheetOptions& options) {
+void parseOptions(Scanner& scanner, WorksheetOptions& options) {
     while (true) {
         if (scanner.accept("titles")) {
             options.titles = true;
         } else if (scanner.accept("interactive")) {
             options.interactive = true;
-        } else if (!scanner.accept("range")) {
-            return true;
-        } else if (!parseStringInto(scanner, options.range)) {
-            return false;
+        } else if (scanner.accept("range")) {
+            options.range = ParseString(scanner);
+        } else {
+            return;
         }
     }
 }
 
-bool parseOptions(Scanner& scanner, AccessOptions& options) {
-    if (!scanner.ExpectToken("table") || !parseStringInto(scanner, options.tableName)) return false;
-    if (!parseCharsets(scanner, options.charset)) return false;
-    if (!scanner.accept("password")) return true;
-    return parseStringInto(scanner, options.password) && parseCharsets(scanner, options.charset);
+void parseOptions(Scanner& scanner, AccessOptions& options) {
+    scanner.ExpectToken("table");
+    options.tableName = ParseString(scanner);
+    parseCharsets(scanner, options.charset);
+    if (scanner.accept("password")) options.password = ParseString(scanner);
+    parseCharsets(scanner, options.charset);
 }
 
 std::string charsetText(CharsetId charset, bool legacy) {
@@ -133,40 +118,31 @@ std::string optionsText(const TypeOptions& options, bool legacy) {
 
 }  // namespace
 
-std::optional<TypeClause> ParseTypeClause(Scanner& scanner, TypeContext context) {
-    if (!scanner.TokenIs(TokenClass::String)) {
-        PushError(error::noTypeName);
-        return std::nullopt;
-    }
+TypeClause ParseTypeClause(Scanner& scanner, TypeContext context) {
+    require(scanner.TokenIs(TokenClass::String), error::noTypeName);
     const TypeName* name = std::ranges::find_if(typeNames, [&](const TypeName& each) {
         return platform::equalsNoCase(scanner.token().text, GetMessageText(each.message));
     });
-    if (name == std::end(typeNames) || (name->origin == DataOrigin::Linked && context == TypeContext::Registration)) {
-        PushError(error::unknownDataType, scanner.token().text);
-        return std::nullopt;
-    }
+    const bool isKnown =
+        name != std::end(typeNames) && (name->origin != DataOrigin::Linked || context == TypeContext::Definition);
+    require(isKnown, error::unknownDataType, scanner.token().text);
     scanner.NextToken();
 
     TypeClause clause{name->type, InitTypeOptions(name->type), name->origin};
     if (name->shapeFile) std::get<DbfOptions>(clause.options).shapeFile = true;
-    const bool parsed = std::visit([&](auto& options) { return parseOptions(scanner, options); }, clause.options);
-    return parsed ? std::optional(std::move(clause)) : std::nullopt;
+    std::visit([&](auto& options) { parseOptions(scanner, options); }, clause.options);
+    return clause;
 }
 
-bool parseCoordSys(Scanner& scanner, std::optional<geo::CoordSysContext>& system) {
-    std::int16_t projectionId = -1;
-    CoordSysParams params;
-    TbxlRect bounds{};
-    if (!geo::ParseCoordSysClause(scanner, projectionId, params, &bounds)) return false;
-    if (projectionId >= 0) geo::InitCoordSys(system.emplace(), projectionId, params, bounds);
-    return true;
+std::optional<geo::CoordSysContext> parseCoordSys(Scanner& scanner) {
+    return geo::ParseCoordSysClause(scanner, geo::WithBounds::Yes);
 }
 
-std::optional<std::string> typeClauseText(const TypeClause& clause, int version) {
+std::string typeClauseText(const TypeClause& clause, int version) {
     const TypeName* name = std::ranges::find_if(typeNames, [&](const TypeName& each) {
         return each.type == clause.type && each.origin == clause.origin && each.shapeFile == clause.isShapeFile();
     });
-    if (name == std::end(typeNames) || clause.origin == DataOrigin::Query) return std::nullopt;
+    require(name != std::end(typeNames) && clause.origin != DataOrigin::Query, error::definitionNotWritten);
 
     const bool legacy = version < statementVersion;
     if (legacy && clause.type == TableDataType::Native) return "";

@@ -12,13 +12,13 @@ namespace tabrix LU_DOOR {
 enum class TypeContext { Definition, Registration };
 
 /// Reads the name of a type and its options, from behind the word Type.
-std::optional<TypeClause> ParseTypeClause(Scanner& scanner, TypeContext context);
+TypeClause ParseTypeClause(Scanner& scanner, TypeContext context);
 
-/// Reads a coordinate system from behind the word CoordSys. A clause that names none leaves `system` as it is.
-bool parseCoordSys(Scanner& scanner, std::optional<geo::CoordSysContext>& system);
+/// Reads a coordinate system with its bounds from behind the word CoordSys. Nothing for a clause that names none.
+std::optional<geo::CoordSysContext> parseCoordSys(Scanner& scanner);
 
-/// The clause as a line of a definition of that version, which may be empty. Nothing for a type that no definition of
-/// this library holds.
-std::optional<std::string> typeClauseText(const TypeClause& clause, int version);
+/// The clause as a line of a definition of that version, which may be empty. Throws 754 for a type that no definition
+/// of this library holds.
+std::string typeClauseText(const TypeClause& clause, int version);
 
 }  // namespace tabrix

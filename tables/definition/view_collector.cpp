@@ -5,20 +5,17 @@
 
 #include "platform/text.h"
 #include "tables/definition/definition.h"
-#include "tables/errors/error_list.h"
-#include "tables/errors/export_frame.h"
 #include "tables/syntax/clauses.h"
 #include "tables/syntax/file_names.h"
 #include "tables/syntax/identifiers.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {
 
 /// Runs a clause parser and gives its text in the current character set.
-std::optional<std::string> parseConverted(Scanner& scanner, std::optional<std::string> (*parse)(Scanner&)) {
-    std::optional<std::string> text = parse(scanner);
-    if (text) ConvertStringInPlace(*text, scanner.charset(), CurrentCharset());
-    return text;
+std::string parseConverted(Scanner& scanner, std::string (*parse)(Scanner&)) {
+    return ConvertStringCharset(parse(scanner), scanner.charset(), CurrentCharset());
 }
 
 std::vector<std::string> ReadTableFields(const std::string& tabPath) {
@@ -42,119 +39,103 @@ bool ViewCollector::Component::isNamed(std::string_view name) const {
     return EqualTextNoCase(name, alias) || EqualTextNoCase(name, TableNameFromPath(path));
 }
 
-bool ViewCollector::DescribeOpenTable(Scanner& scanner) {
-    const std::optional<std::string> name = ParseString(scanner);
-    if (!name) return false;
+void ViewCollector::DescribeOpenTable(Scanner& scanner) {
     Component table;
-    table.path = findNamedFile(ChangeExtensionByKind(*name, FileKind::Tab), scanner.charset(), tabPath_);
+    const std::string name = ChangeExtensionByKind(ParseString(scanner), FileKind::Tab);
+    table.path = findNamedFile(name, scanner.charset(), tabPath_);
     table.alias = TableNameFromPath(table.path);
-
     while (true) {
         if (scanner.accept("as")) {
-            const std::optional<std::string> alias = parseConverted(scanner, ParseNameValue);
-            if (!alias) return false;
-            table.alias = *alias;
+            table.alias = parseConverted(scanner, ParseNameValue);
         } else if (!scanner.accept("hide") && !scanner.accept("interactive") && !scanner.accept("readonly")) {
             break;
         }
     }
     const FileId claim = RegisterFile(table.path, FileKind::Tab);
-    return claim && runGuarded(false, [&] {
-               table.fieldNames = ReadTableFields(table.path);
-               tables_.push_back(std::move(table));
-               return true;
-           });
+    require(static_cast<bool>(claim), error::fileClaimed, table.path);
+    table.fieldNames = ReadTableFields(table.path);
+    tables_.push_back(std::move(table));
 }
 
-bool ViewCollector::DescribeCreateView(Scanner& scanner) {
-    if (!ParseNameValue(scanner) || !scanner.ExpectToken("as") || !scanner.ExpectToken("select")) return false;
+void ViewCollector::DescribeCreateView(Scanner& scanner) {
+    ParseNameValue(scanner);
+    scanner.ExpectToken("as");
+    scanner.ExpectToken("select");
     const bool selectsAll = scanner.accept("*");
-    if (!(selectsAll || parseColumns(scanner)) || !parseFromList(scanner) || !parseJoins(scanner)) return false;
+    if (!selectsAll) parseColumns(scanner);
+    parseFromList(scanner);
+    parseJoins(scanner);
 
     std::erase_if(tables_, [](const Component& table) { return table.fromPosition == 0; });
-    if (!ResolveDescribedColumns()) return false;
+    ResolveDescribedColumns();
     if (selectsAll) ExpandSelectAll();
-    return CheckJoinChain();
+    CheckJoinChain();
 }
 
-void ViewCollector::addColumn(const Reference& reference, const std::string& alias) {
-    columns_.push_back({reference, alias});
-}
-
-bool ViewCollector::parseColumns(Scanner& scanner) {
+void ViewCollector::parseColumns(Scanner& scanner) {
     do {
-        const std::optional<std::string> reference = parseConverted(scanner, ParseQualifiedName);
-        if (!reference) return false;
-        std::optional<std::string> alias = "";
-        if (!scanner.TokenIs("from") && !scanner.TokenIs(",")) alias = parseConverted(scanner, ParseString);
-        if (!alias) return false;
-        addColumn({*reference}, *alias);
+        Column& column = columns_.emplace_back();
+        column.reference.field = parseConverted(scanner, ParseQualifiedName);
+        const bool hasAlias = !scanner.TokenIs("from") && !scanner.TokenIs(",");
+        if (hasAlias) column.alias = parseConverted(scanner, ParseString);
     } while (scanner.accept(","));
-    return true;
 }
 
-bool ViewCollector::parseFromList(Scanner& scanner) {
-    if (!scanner.ExpectToken("from")) return false;
+void ViewCollector::parseFromList(Scanner& scanner) {
+    scanner.ExpectToken("from");
     int position = 0;
     do {
-        const std::optional<std::string> name = parseConverted(scanner, ParseNameValue);
-        if (!name) return false;
-        const auto table = std::ranges::find_if(tables_, [&](const Component& each) { return each.isNamed(*name); });
+        const std::string name = parseConverted(scanner, ParseNameValue);
+        const auto table = std::ranges::find_if(tables_, [&](const Component& each) { return each.isNamed(name); });
         if (table != tables_.end()) table->fromPosition = ++position;
     } while (scanner.accept(","));
-    return true;
 }
 
-bool ViewCollector::parseJoins(Scanner& scanner) {
-    if (!scanner.ExpectToken("where")) return false;
+void ViewCollector::parseJoins(Scanner& scanner) {
+    scanner.ExpectToken("where");
     do {
-        const std::optional<std::string> first = parseConverted(scanner, ParseQualifiedName);
-        if (!first || !scanner.ExpectToken("=")) return false;
-        const std::optional<std::string> second = parseConverted(scanner, ParseQualifiedName);
-        if (!second) return false;
-        joins_.push_back({{*first}, {*second}});
+        Join& join = joins_.emplace_back();
+        join.first.field = parseConverted(scanner, ParseQualifiedName);
+        scanner.ExpectToken("=");
+        join.second.field = parseConverted(scanner, ParseQualifiedName);
     } while (scanner.accept("and"));
-    return true;
 }
 
 void ViewCollector::ExpandSelectAll() {
     for (int table = 0; table < std::ssize(tables_); ++table) {
-        for (const std::string& field : tables_[table].fieldNames) addColumn({field, table}, "");
+        for (const std::string& field : tables_[table].fieldNames) columns_.push_back({{field, table}, ""});
     }
 }
 
-bool ViewCollector::ResolveDescribedColumns() {
-    return std::ranges::all_of(columns_, [&](Column& column) { return resolve(column.reference); }) &&
-           std::ranges::all_of(joins_, [&](Join& join) { return resolve(join.first) && resolve(join.second); });
+void ViewCollector::ResolveDescribedColumns() {
+    for (Column& column : columns_) resolve(column.reference);
+    for (Join& join : joins_) {
+        resolve(join.first);
+        resolve(join.second);
+    }
 }
 
-bool ViewCollector::resolve(Reference& reference) const {
+void ViewCollector::resolve(Reference& reference) const {
     const std::size_t point = reference.field.find('.');
     const auto isField = [&](const std::string& name) { return EqualTextNoCase(name, reference.field); };
     const auto table = std::ranges::find_if(tables_, [&](const Component& each) {
         return point == std::string::npos ? std::ranges::any_of(each.fieldNames, isField)
                                           : each.isNamed(reference.field.substr(0, point));
     });
-    if (table == tables_.end()) {
-        PushError(error::unknownColumn, reference.field);
-        return false;
-    }
+    require(table != tables_.end(), error::unknownColumn, reference.field);
     reference.table = static_cast<int>(table - tables_.begin());
     if (point != std::string::npos) reference.field.erase(0, point + 1);
-    return true;
 }
 
 /// Callers take the first joins for those that link each table to the next, so it is these that must do so.
-bool ViewCollector::CheckJoinChain() const {
+void ViewCollector::CheckJoinChain() const {
     int chained = 0;
     for (const Join& join : joins_) {
         if (tables_[join.first.table].fromPosition != chained + 1) break;
         if (tables_[join.second.table].fromPosition != chained + 2) break;
         ++chained;
     }
-    if (chained + 1 == std::ssize(tables_)) return true;
-    PushError(error::joinsNotChained);
-    return false;
+    require(chained + 1 == std::ssize(tables_), error::joinsNotChained);
 }
 
 TbxlTableDescription* ViewCollector::newDescription() const {

@@ -17,9 +17,9 @@ class ViewCollector {
 public:
     explicit ViewCollector(std::string tabPath) : tabPath_(std::move(tabPath)) {}
 
-    /// Each reads its statement from behind the first two words; false after pushing an error.
-    bool DescribeOpenTable(Scanner& scanner);
-    bool DescribeCreateView(Scanner& scanner);
+    /// Each reads its statement from behind the first two words.
+    void DescribeOpenTable(Scanner& scanner);
+    void DescribeCreateView(Scanner& scanner);
 
     /// The view as a new record, which the caller hands to `freeDescription`. Throws 1299 when a path doesn't fit it.
     TbxlTableDescription* newDescription() const;
@@ -47,14 +47,13 @@ private:
         Reference second;
     };
 
-    void addColumn(const Reference& reference, const std::string& alias);
-    bool parseColumns(Scanner& scanner);
-    bool parseFromList(Scanner& scanner);
-    bool parseJoins(Scanner& scanner);
+    void parseColumns(Scanner& scanner);
+    void parseFromList(Scanner& scanner);
+    void parseJoins(Scanner& scanner);
     void ExpandSelectAll();
-    bool ResolveDescribedColumns();
-    bool resolve(Reference& reference) const;
-    bool CheckJoinChain() const;
+    void ResolveDescribedColumns();
+    void resolve(Reference& reference) const;
+    void CheckJoinChain() const;
 
     std::string tabPath_;
     std::vector<Component> tables_;

@@ -45,19 +45,20 @@ void pushUnknownNumber(const CoordSysContext& context) {
     }
 }
 
-bool prepareConversion(const TbxlCoordSys& from, const TbxlCoordSys& to, CoordSysContext& source,
-                       CoordSysContext& target) {
-    return geo::CoordSysFromTbxl(from, source) && geo::CoordSysFromTbxl(to, target) && geo::CanConvert(source, target);
+/// The contexts of two systems between which points can be converted.
+std::pair<CoordSysContext, CoordSysContext> convertibleSystems(const TbxlCoordSys& from, const TbxlCoordSys& to) {
+    const std::pair systems(geo::CoordSysFromTbxl(from), geo::CoordSysFromTbxl(to));
+    geo::requireConversion(systems.first, systems.second);
+    return systems;
 }
 
 }  // namespace
 
 bool TbxlParseCoordSys(const char* text, TbxlCoordSys* out) {
     return runExport(false, [&] {
-        CoordSysContext context;
-        if (!checked(text && out && geo::ParseCoordSysText(context, text, true))) return false;
-        *out = geo::recordOf(context);
-        return true;
+        const auto system = text && out ? geo::ParseCoordSysText(text, geo::WithBounds::Yes) : std::nullopt;
+        if (system) *out = geo::recordOf(*system);
+        return checked(system.has_value());
     });
 }
 
@@ -125,21 +126,18 @@ std::int16_t TbxlSetDatumShiftMode(std::int16_t mode) {
 
 bool TbxlTransformObject(const TbxlObject* in, const TbxlCoordSys* from, TbxlObject* out, const TbxlCoordSys* to) {
     return runExport(false, [&] {
-        CoordSysContext source;
-        CoordSysContext target;
-        return checked(in && from && out && to && prepareConversion(*from, *to, source, target) &&
-                       geo::transformObject(*in, source, *out, target, geo::sharedObjectBuffers()));
+        require(in && from && out && to, error::badArgument);
+        const auto [source, target] = convertibleSystems(*from, *to);
+        return checked(geo::transformObject(*in, source, *out, target, geo::sharedObjectBuffers()));
     });
 }
 
 bool TbxlPointDistance(double* distance, const TbxlObject* a, const TbxlObject* b, const TbxlCoordSys* system,
                        int units, std::int16_t mode) {
     return runExport(false, [&] {
-        CoordSysContext context;
-        if (!checked(distance && a && b && system && a->isPoint() &&
-                     geo::GetUnitKind(units) == geo::UnitKind::Distance && geo::CoordSysFromTbxl(*system, context))) {
-            return false;
-        }
+        require(distance && a && b && system && a->isPoint() && geo::GetUnitKind(units) == geo::UnitKind::Distance,
+                error::badArgument);
+        const CoordSysContext context = geo::CoordSysFromTbxl(*system);
         const geo::Measure measure = mode == 0 ? geo::Measure::Plane : geo::Measure::Sphere;
         const auto result = geo::GetPointDistance(a->point.position, b->point.position, context, units, measure);
         if (result) {
@@ -153,29 +151,23 @@ bool TbxlPointDistance(double* distance, const TbxlObject* a, const TbxlObject* 
 
 bool TbxlObjectsIntersect(const TbxlObject* a, const TbxlObject* b, const TbxlCoordSys* system) {
     return runExport(false, [&] {
-        CoordSysContext context;
+        require(a && b && system, error::badArgument);
+        const CoordSysContext context = geo::CoordSysFromTbxl(*system);
         geo::MapObject first;
         geo::MapObject second;
-        return checked(a && b && system && geo::CoordSysFromTbxl(*system, context) &&
-                       geo::ObjectFromTbxl(*a, first, nullptr, context) &&
+        return checked(geo::ObjectFromTbxl(*a, first, nullptr, context) &&
                        geo::ObjectFromTbxl(*b, second, nullptr, context)) &&
                geo::TestObjectsIntersect(first, second);
     });
 }
 
 bool CanConvert(const TbxlCoordSys& from, const TbxlCoordSys& to) {
-    return runExport(false, [&] {
-        CoordSysContext source;
-        CoordSysContext target;
-        return prepareConversion(from, to, source, target);
-    });
+    return runStep([&] { convertibleSystems(from, to); });
 }
 
 std::size_t TransformPoints(const TbxlCoordSys& from, const TbxlCoordSys& to, std::span<TbxlPoint> points) {
     return runExport(std::size_t{0}, [&]() -> std::size_t {
-        CoordSysContext source;
-        CoordSysContext target;
-        if (!prepareConversion(from, to, source, target)) return 0;
+        const auto [source, target] = convertibleSystems(from, to);
         const std::size_t count = geo::CoordTransform(source, target).convertOnAllCores(points);
         checked(count == points.size());
         return count;

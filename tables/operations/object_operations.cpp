@@ -25,9 +25,8 @@ TbxlFlag TbxlSetTableCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys) {
 TbxlFlag TbxlSetWorkingCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys) {
     return runStep([&] {
         TableObject& table = changeableTableOf(handle);
-        geo::CoordSysContext system;
-        require(coordSys && geo::CoordSysFromTbxl(*coordSys, system) && table.objects.setWorkingSystem(system),
-                error::badArgument);
+        require(coordSys != nullptr, error::badArgument);
+        table.objects.setWorkingSystem(geo::CoordSysFromTbxl(*coordSys));
     });
 }
 

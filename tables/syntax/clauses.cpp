@@ -1,6 +1,5 @@
 #include "tables/syntax/clauses.h"
 
-#include "tables/errors/error_list.h"
 #include "tables/files/file_paths.h"
 #include "tables/syntax/expression.h"
 #include "tables/syntax/identifiers.h"
@@ -13,100 +12,80 @@ constexpr std::size_t maxQualifiedNameLength = 63;
 constexpr std::size_t fileNameSize = 260;
 
 template <class Number>
-std::optional<std::pair<Number, Number>> parsePair(Scanner& scanner, std::optional<Number> (*parse)(Scanner&)) {
-    if (!scanner.ExpectToken("(")) return std::nullopt;
-    const std::optional<Number> first = parse(scanner);
-    if (!first || !scanner.ExpectToken(",")) return std::nullopt;
-    const std::optional<Number> second = parse(scanner);
-    if (!second || !scanner.ExpectToken(")")) return std::nullopt;
-    return std::pair(*first, *second);
+std::pair<Number, Number> parsePair(Scanner& scanner, Number (*parse)(Scanner&)) {
+    scanner.ExpectToken("(");
+    const Number first = parse(scanner);
+    scanner.ExpectToken(",");
+    const Number second = parse(scanner);
+    scanner.ExpectToken(")");
+    return {first, second};
 }
 
-std::optional<std::string> parseName(Scanner& scanner, bool qualified) {
-    const std::optional<TableValue> value = CompileConstExpr(scanner, ExpressionMode::ArithmeticOnly);
-    if (!value) return std::nullopt;
-
-    const std::string_view name = value->text;
+std::string parseName(Scanner& scanner, bool qualified) {
+    const std::string name = CompileConstExpr(scanner, ExpressionMode::ArithmeticOnly).text;
     const CharsetId charset = scanner.charset();
-    const std::size_t point = qualified ? name.find('.') : std::string_view::npos;
-    if (!IsValidIdentifier(name.substr(0, point), charset) ||
-        (point != std::string_view::npos && !IsValidIdentifier(name.substr(point + 1), charset))) {
-        PushError(error::badName, name);
-        return std::nullopt;
-    }
+    const std::size_t point = qualified ? name.find('.') : std::string::npos;
+    const bool isValid = IsValidIdentifier(name.substr(0, point), charset) &&
+                         (point == std::string::npos || IsValidIdentifier(name.substr(point + 1), charset));
+    require(isValid, error::badName, name);
     return std::string(CutText(name, qualified ? maxQualifiedNameLength : maxIdentifierLength, charset));
 }
 
 }  // namespace
 
-std::optional<double> ParseNumber(Scanner& scanner) {
-    const std::optional<TableValue> value = CompileConstExpr(scanner);
-    return value ? ValueToDouble(*value) : std::nullopt;
+double ParseNumber(Scanner& scanner) {
+    return convertedValue(CompileConstExpr(scanner), FieldType::Float).real;
 }
 
-std::optional<std::int32_t> ParseInteger(Scanner& scanner) {
-    const std::optional<TableValue> value = CompileConstExpr(scanner);
-    return value ? ValueToInt32(*value) : std::nullopt;
+std::int32_t ParseInteger(Scanner& scanner) {
+    return static_cast<std::int32_t>(convertedValue(CompileConstExpr(scanner), FieldType::Integer).integer);
 }
 
-std::optional<std::pair<double, double>> ParsePointPair(Scanner& scanner) {
+std::pair<double, double> ParsePointPair(Scanner& scanner) {
     return parsePair(scanner, ParseNumber);
 }
 
-std::optional<std::pair<std::int32_t, std::int32_t>> ParseIntPair(Scanner& scanner) {
+std::pair<std::int32_t, std::int32_t> ParseIntPair(Scanner& scanner) {
     return parsePair(scanner, ParseInteger);
 }
 
-std::optional<std::string> ParseString(Scanner& scanner) {
-    std::optional<TableValue> value = CompileConstExpr(scanner);
-    if (!value) return std::nullopt;
-    if (value->kind == FieldType::Char) return std::move(value->text);
-    PushError(error::notAText);
-    return std::nullopt;
+std::string ParseString(Scanner& scanner) {
+    TableValue value = CompileConstExpr(scanner);
+    require(value.kind == FieldType::Char, error::notAText);
+    return std::move(value.text);
 }
 
-bool parseStringInto(Scanner& scanner, std::string& text) {
-    const std::optional<std::string> parsed = ParseString(scanner);
-    if (parsed) text = *parsed;
-    return parsed.has_value();
-}
-
-std::optional<std::string> ParseNameValue(Scanner& scanner) {
+std::string ParseNameValue(Scanner& scanner) {
     return parseName(scanner, false);
 }
 
-std::optional<std::string> ParseQualifiedName(Scanner& scanner) {
+std::string ParseQualifiedName(Scanner& scanner) {
     return parseName(scanner, true);
 }
 
-std::optional<std::string> ParseFileName(Scanner& scanner) {
-    const std::optional<std::string> text = ParseString(scanner);
-    if (!text) return std::nullopt;
-
-    const std::string_view whole = TrimTrailingBlanks(*text);
+std::string ParseFileName(Scanner& scanner) {
+    const std::string text = ParseString(scanner);
+    const std::string_view whole = TrimTrailingBlanks(text);
     const std::string_view stem = whole.substr(0, whole.rfind('.'));
     std::string name = std::string(TrimTrailingBlanks(stem)).append(whole.substr(stem.size()));
-    if (name.empty()) {
-        PushError(error::emptyFileName);
-    } else if (name.size() >= fileNameSize) {
-        PushError(error::fileNameTooLong, std::to_string(fileNameSize));
-    } else {
-        return name;
-    }
-    return std::nullopt;
+    require(!name.empty(), error::emptyFileName);
+    require(name.size() < fileNameSize, error::fileNameTooLong, std::to_string(fileNameSize));
+    return name;
 }
 
-std::optional<std::string> ParseTableFileName(Scanner& scanner) {
-    const std::optional<std::string> name = ParseFileName(scanner);
-    return name ? std::optional(ChangeExtensionByKind(*name, FileKind::Tab)) : std::nullopt;
+std::string ParseTableFileName(Scanner& scanner) {
+    return ChangeExtensionByKind(ParseFileName(scanner), FileKind::Tab);
 }
 
-std::optional<CharsetId> ParseCharsetName(Scanner& scanner) {
-    const std::optional<std::string> name = scanner.ExpectToken("charset") ? ParseString(scanner) : std::nullopt;
-    if (!name) return std::nullopt;
-    const std::optional<CharsetId> charset = FindCharsetByName(*name);
-    if (!charset) PushError(error::unknownCharset, *name);
-    return charset;
+CharsetId requireCharset(std::string_view name) {
+    const std::optional<CharsetId> charset = FindCharsetByName(name);
+    require(charset.has_value(), error::unknownCharset, name);
+    return *charset;
+}
+
+CharsetId ParseCharsetName(Scanner& scanner) {
+    scanner.ExpectToken("charset");
+    return requireCharset(ParseString(scanner));
 }
 
 }  // namespace tabrix

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <span>
 
-#include "tables/errors/error_list.h"
 #include "tables/table_error.h"
 
 namespace tabrix {
@@ -44,47 +43,45 @@ std::size_t dataBytesOf(const Operand& operand) {
     return sizeof(double);
 }
 
-/// Recursive descent, one function for each level of binding. Each returns false after an error was pushed.
+/// Recursive descent, one function for each level of binding.
 class Compiler {
 public:
     explicit Compiler(Scanner& scanner, bool namesAllowed = true) : scanner_(scanner), namesAllowed_(namesAllowed) {}
 
-    std::optional<CompiledExpr> compile(ExpressionMode mode) {
-        const bool compiled = mode == ExpressionMode::Full ? expression() : sum();
-        if (!compiled || scanner_.failed()) return std::nullopt;
+    CompiledExpr compile(ExpressionMode mode) {
+        mode == ExpressionMode::Full ? expression() : sum();
         return std::move(code_);
     }
 
 private:
-    using Rule = bool (Compiler::*)();
-
-    static bool fail(int id, std::string_view text = {}) {
-        PushError(id, text);
-        return false;
-    }
+    using Rule = void (Compiler::*)();
 
     /// Every rule that can lead back to itself goes through here, so that no text overflows the stack.
-    bool nested(Rule rule) {
-        if (depth_ == maxNesting) return fail(error::expressionTooLong);
+    void nested(Rule rule) {
+        require(depth_ < maxNesting, error::expressionTooLong);
         ++depth_;
-        const bool compiled = (this->*rule)();
+        (this->*rule)();
         --depth_;
-        return compiled;
     }
 
-    bool emit(Opcode opcode, std::size_t codeBytes = 1) {
+    void operation(Opcode opcode, Rule operand) {
+        nested(operand);
+        emit(opcode);
+    }
+
+    Instruction& emit(Opcode opcode, std::size_t codeBytes = 1) {
         codeBytes_ += codeBytes;
-        code_.emplace_back().opcode = opcode;
-        return codeBytes_ <= maxCodeBytes || fail(error::expressionTooLong);
+        require(codeBytes_ <= maxCodeBytes, error::expressionTooLong);
+        Instruction& instruction = code_.emplace_back();
+        instruction.opcode = opcode;
+        return instruction;
     }
 
     /// A text that stands alone may have any length, as the description of a table does.
-    bool emitConstant(Operand operand) {
+    void emitConstant(Operand operand) {
         dataBytes_ += dataBytesOf(operand);
-        if (dataBytes_ > maxDataBytes && !code_.empty()) return fail(error::expressionTooLong);
-        if (!emit(Opcode::Constant, constantBytes)) return false;
-        code_.back().operand = std::move(operand);
-        return true;
+        require(dataBytes_ <= maxDataBytes || code_.empty(), error::expressionTooLong);
+        emit(Opcode::Constant, constantBytes).operand = std::move(operand);
     }
 
     const Operator* acceptOperator(std::span<const Operator> operators) {
@@ -94,121 +91,131 @@ private:
         return nullptr;
     }
 
-    bool chain(Rule operand, std::span<const Operator> operators) {
-        if (!(this->*operand)()) return false;
+    void chain(Rule operand, std::span<const Operator> operators) {
+        (this->*operand)();
         while (const Operator* found = acceptOperator(operators)) {
-            if (!(this->*operand)() || !emit(found->opcode)) return false;
+            (this->*operand)();
+            emit(found->opcode);
         }
-        return true;
     }
 
-    bool expression() { return chain(&Compiler::andTerm, {{{"or", Opcode::Or}}}); }
-    bool andTerm() { return chain(&Compiler::notTerm, {{{"and", Opcode::And}}}); }
-    bool notTerm() { return scanner_.accept("not") ? nested(&Compiler::notTerm) && emit(Opcode::Not) : comparison(); }
-    bool sum() { return chain(&Compiler::term, sumOperators); }
-    bool term() { return chain(&Compiler::unary, termOperators); }
+    void expression() { chain(&Compiler::andTerm, {{{"or", Opcode::Or}}}); }
+    void andTerm() { chain(&Compiler::notTerm, {{{"and", Opcode::And}}}); }
+    void sum() { chain(&Compiler::term, sumOperators); }
+    void term() { chain(&Compiler::unary, termOperators); }
 
-    bool comparison() {
-        bool compiled = sum();
-        while (compiled) {
+    void notTerm() { scanner_.accept("not") ? operation(Opcode::Not, &Compiler::notTerm) : comparison(); }
+
+    void comparison() {
+        sum();
+        while (true) {
             if (const Operator* found = acceptOperator(comparisons)) {
-                compiled = comparisonTail(*found);
+                comparisonTail(*found);
             } else if (scanner_.accept("between")) {
-                compiled = sum() && scanner_.ExpectToken("and") && sum() && emit(Opcode::Between);
+                sum();
+                scanner_.ExpectToken("and");
+                sum();
+                emit(Opcode::Between);
             } else if (scanner_.accept("like")) {
-                compiled = like();
+                like();
             } else if (scanner_.accept("in")) {
-                compiled = list(Opcode::Any, Opcode::Equal);
+                list(Opcode::Any, Opcode::Equal);
             } else if (scanner_.accept("not")) {
-                compiled = negatedTail();
+                negatedTail();
             } else {
-                break;
+                return;
             }
         }
-        return compiled;
     }
 
-    bool comparisonTail(const Operator& found) {
+    void comparisonTail(const Operator& found) {
         Opcode opcode = found.opcode;
         if (opcode == Opcode::Contains && scanner_.accept("entire")) opcode = Opcode::ContainsEntire;
         if (opcode == Opcode::Contains && scanner_.accept("part")) opcode = Opcode::Intersects;
-        if ((found.keyword == "partly" || found.keyword == "entirely") && !scanner_.ExpectToken("within")) return false;
+        if (found.keyword == "partly" || found.keyword == "entirely") scanner_.ExpectToken("within");
 
         if (scanner_.accept("any")) return list(Opcode::Any, opcode);
         if (scanner_.accept("all")) return list(Opcode::All, opcode);
-        return sum() && emit(opcode);
+        sum();
+        emit(opcode);
     }
 
-    bool negatedTail() {
-        if (scanner_.accept("like")) return like() && emit(Opcode::Not);
-        return scanner_.ExpectToken("in") && list(Opcode::All, Opcode::NotEqual);
+    void negatedTail() {
+        if (scanner_.accept("like")) {
+            like();
+            emit(Opcode::Not);
+            return;
+        }
+        scanner_.ExpectToken("in");
+        list(Opcode::All, Opcode::NotEqual);
     }
 
-    bool like() {
-        return sum() && (scanner_.accept("escape") ? sum() : emitConstant(std::string())) && emit(Opcode::Like);
+    void like() {
+        sum();
+        scanner_.accept("escape") ? sum() : emitConstant(std::string());
+        emit(Opcode::Like);
     }
 
-    bool list(Opcode quantifier, Opcode comparison) {
-        if (!scanner_.ExpectToken("(")) return false;
+    void list(Opcode quantifier, Opcode comparison) {
+        scanner_.ExpectToken("(");
         int count = 0;
         if (!scanner_.TokenIs(")")) {
             do {
-                if (++count > maxListItems) return fail(error::listTooLong);
-                if (!nested(&Compiler::expression)) return false;
+                require(++count <= maxListItems, error::listTooLong);
+                nested(&Compiler::expression);
             } while (scanner_.accept(","));
         }
-        if (!scanner_.ExpectToken(")") || !emit(quantifier, quantifierBytes)) return false;
-        code_.back().count = count;
-        code_.back().comparison = comparison;
-        return true;
+        scanner_.ExpectToken(")");
+        Instruction& instruction = emit(quantifier, quantifierBytes);
+        instruction.count = count;
+        instruction.comparison = comparison;
     }
 
-    bool unary() {
+    void unary() {
         if (scanner_.accept("+")) return nested(&Compiler::unary);
-        if (scanner_.accept("-")) return nested(&Compiler::unary) && emit(Opcode::Negate);
-        if (!primary()) return false;
-        return !scanner_.accept("^") || (nested(&Compiler::unary) && emit(Opcode::Power));
+        if (scanner_.accept("-")) return operation(Opcode::Negate, &Compiler::unary);
+        primary();
+        if (scanner_.accept("^")) operation(Opcode::Power, &Compiler::unary);
     }
 
-    bool primary() {
-        if (scanner_.accept("(")) return nested(&Compiler::expression) && scanner_.ExpectToken(")");
+    void primary() {
+        if (scanner_.accept("(")) {
+            nested(&Compiler::expression);
+            return scanner_.ExpectToken(")");
+        }
         if (scanner_.TokenIs(TokenClass::Name)) return name();
-        if (scanner_.token().kind != TokenKind::String && !scanner_.RequireToken(TokenClass::Number)) return false;
 
         const Token& token = scanner_.token();
+        if (token.kind != TokenKind::String) scanner_.RequireToken(TokenClass::Number);
         Operand constant = token.text;
         if (token.kind == TokenKind::Integer) constant = token.integer;
         if (token.kind == TokenKind::Real) constant = token.real;
         scanner_.NextToken();
-        return emitConstant(std::move(constant));
+        emitConstant(std::move(constant));
     }
 
-    bool name() {
+    void name() {
         std::string text = scanner_.token().text;
-        if (!namesAllowed_) return fail(error::nameInColumnNumber, text);
+        require(namesAllowed_, error::nameInColumnNumber, text);
         scanner_.NextToken();
         if (scanner_.accept(".")) {
-            if (!scanner_.RequireToken(TokenClass::Name)) return false;
+            scanner_.RequireToken(TokenClass::Name);
             std::string column = scanner_.token().text;
             scanner_.NextToken();
             if (EqualTextNoCase(column, "col") && scanner_.accept("(")) {
-                const std::optional<int> number = columnNumber();
-                if (!number) return fail(error::badColumnNumber);
-                if (!scanner_.ExpectToken(")")) return false;
-                column = "COL" + std::to_string(*number);
+                column = "COL" + std::to_string(columnNumber());
+                scanner_.ExpectToken(")");
             }
             text += '.' + column;
         }
-        return emitConstant(ColumnName{std::move(text)});
+        emitConstant(ColumnName{std::move(text)});
     }
 
-    std::optional<int> columnNumber() {
-        const std::optional<CompiledExpr> code = Compiler(scanner_, false).compile(ExpressionMode::Full);
-        const std::optional<TableValue> value = code ? EvaluateConstExpr(*code) : std::nullopt;
-        const ErrorMark mark;
+    int columnNumber() {
+        const auto value = EvaluateConstExpr(Compiler(scanner_, false).compile(ExpressionMode::Full));
         const std::optional<std::int16_t> number = value ? ValueToInt16(*value) : std::nullopt;
-        mark.dropErrors();
-        return number;
+        require(number.has_value(), error::badColumnNumber);
+        return *number;
     }
 
     Scanner& scanner_;
@@ -219,21 +226,19 @@ private:
     int depth_ = 0;
 };
 
-bool NegateValue(Operand& value) {
+void NegateValue(Operand& value) {
     if (auto* integer = std::get_if<std::int64_t>(&value)) {
         *integer = static_cast<std::int64_t>(0 - static_cast<std::uint64_t>(*integer));
     } else if (auto* real = std::get_if<double>(&value)) {
         *real = -*real;
     } else {
-        PushError(error::notANumber);
-        return false;
+        throw TableError(error::notANumber);
     }
-    return true;
 }
 
 }  // namespace
 
-std::optional<CompiledExpr> CompileExpressionText(Scanner& scanner, ExpressionMode mode) {
+CompiledExpr CompileExpressionText(Scanner& scanner, ExpressionMode mode) {
     return Compiler(scanner).compile(mode);
 }
 
@@ -244,9 +249,7 @@ std::optional<TableValue> EvaluateConstExpr(const CompiledExpr& code) {
     if (code.front().opcode != Opcode::Constant || !std::ranges::all_of(signs, isSign)) return std::nullopt;
 
     Operand value = code.front().operand;
-    for (std::size_t sign = 0; sign < signs.size(); ++sign) {
-        if (!NegateValue(value)) return std::nullopt;
-    }
+    for (std::size_t sign = 0; sign < signs.size(); ++sign) NegateValue(value);
     if (const auto* integer = std::get_if<std::int64_t>(&value)) return TableValue::ofInteger(*integer);
     if (const auto* real = std::get_if<double>(&value)) return TableValue::ofReal(*real);
     if (const auto* text = std::get_if<std::string>(&value)) return TableValue::ofText(*text);
@@ -254,12 +257,10 @@ std::optional<TableValue> EvaluateConstExpr(const CompiledExpr& code) {
     return std::nullopt;
 }
 
-std::optional<TableValue> CompileConstExpr(Scanner& scanner, ExpressionMode mode) {
-    const std::optional<CompiledExpr> code = CompileExpressionText(scanner, mode);
-    if (!code) return std::nullopt;
-    std::optional<TableValue> value = EvaluateConstExpr(*code);
-    if (!value) PushError(error::syntax, scanner.TokenToText());
-    return value;
+TableValue CompileConstExpr(Scanner& scanner, ExpressionMode mode) {
+    std::optional<TableValue> value = EvaluateConstExpr(CompileExpressionText(scanner, mode));
+    require(value.has_value(), error::syntax, scanner.TokenToText());
+    return std::move(*value);
 }
 
 std::optional<ColumnReference> GetColumnRefOperand(const CompiledExpr& code) {

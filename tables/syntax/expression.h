@@ -10,6 +10,7 @@
 #include "tables/values/table_value.h"
 
 /// Expressions of the statement language, compiled into postfix code. The library itself evaluates constants only.
+/// Failures throw `TableError`.
 namespace tabrix LU_DOOR {
 
 enum class Opcode : std::uint8_t {
@@ -75,15 +76,15 @@ enum class ExpressionMode {
     ArithmeticOnly,  ///< Stops before a comparison, "and" or "or".
 };
 
-/// Compiles the expression that begins at the current token; nothing after pushing an error.
-std::optional<CompiledExpr> CompileExpressionText(Scanner& scanner, ExpressionMode mode = ExpressionMode::Full);
+/// Compiles the expression that begins at the current token.
+CompiledExpr CompileExpressionText(Scanner& scanner, ExpressionMode mode = ExpressionMode::Full);
 
 /// The value of code made of a constant and minus signs: a name gives its text, empty code true. Nothing for any other
 /// code.
 std::optional<TableValue> EvaluateConstExpr(const CompiledExpr& code);
 
 /// Compiles and evaluates an expression. One that is not constant is a syntax error.
-std::optional<TableValue> CompileConstExpr(Scanner& scanner, ExpressionMode mode = ExpressionMode::Full);
+TableValue CompileConstExpr(Scanner& scanner, ExpressionMode mode = ExpressionMode::Full);
 
 /// The column that `code` consists of, if it is nothing else.
 std::optional<ColumnReference> GetColumnRefOperand(const CompiledExpr& code);

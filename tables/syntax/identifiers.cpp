@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "platform/path.h"
-#include "tables/errors/error_list.h"
-#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {
@@ -63,15 +61,7 @@ std::string TableNameFromPath(std::string_view path) {
 }
 
 bool IsValidColumnName(std::string_view name, CharsetId charset) {
-    if (!IsValidIdentifier(name, charset)) {
-        PushError(error::invalidColumnName, name);
-        return false;
-    }
-    if (isReserved(name, charset)) {
-        PushError(error::reservedColumnName, name);
-        return false;
-    }
-    return true;
+    return IsValidIdentifier(name, charset) && !isReserved(name, charset);
 }
 
 std::string MakeUniqueColumnName(std::string_view name, std::vector<std::string>& used, CharsetId charset) {

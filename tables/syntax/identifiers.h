@@ -24,7 +24,7 @@ std::string MakeValidIdentifier(std::string_view text, CharsetId charset);
 /// The name that a table goes by: that of its file, made an identifier.
 std::string TableNameFromPath(std::string_view path);
 
-/// Whether a column may have this name. Pushes 348 or 675 for no identifier or a pseudo column (Obj, RowID, col12 ...).
+/// Whether a column may have this name: an identifier, and not that of a pseudo column (Obj, RowID, col12 ...).
 bool IsValidColumnName(std::string_view name, CharsetId charset);
 
 /// Makes `name` a valid column name that differs, whatever the case, from all in `used`, and adds it to them. An

@@ -78,19 +78,8 @@ constexpr std::string_view words[] = {
     "wedge", "wend", "west", "wfs", "where", "while", "width", "window", "with", "within", "wms", "workspace", "write",
     "wtavg", "xy", "xyindex", "yaw", "zendrik", "zoom",
 };
-
-constexpr std::string_view statementWords[] = {
-    "add", "alter", "autolabel", "beep", "begin_metadata", "browse", "call", "close", "commit", "continue", "create",
-    "ddeexecute", "ddepoke", "ddeterminate", "ddeterminateall", "declare", "delete", "dialog", "dictionary", "dim",
-    "do", "drop", "else", "elseif", "end", "end_metadata", "error", "event", "exit", "export", "farthest", "fetch",
-    "find", "fme", "for", "function", "geocode", "get", "global", "goto", "graph", "if", "import", "input", "insert",
-    "kill", "kvdebug", "layout", "line", "map", "menu", "metadata", "nearest", "note", "objects", "onerror", "open",
-    "pack", "print", "printwin", "progressbar", "put", "randomize", "redim", "register", "relief", "reload", "remove",
-    "rename", "reproject", "resultcode", "resume", "rollback", "run", "save", "seek", "select", "server", "set",
-    "shade", "statusbar", "stop", "sub", "terminate", "type", "undim", "unlink", "update", "wfs", "while", "write",
-};
 // clang-format on
-static_assert(std::ranges::is_sorted(words) && std::ranges::is_sorted(statementWords));
+static_assert(std::ranges::is_sorted(words));
 
 /// Signs of two characters stand first, so that the longest one matches.
 constexpr std::string_view punctuation[] = {"<>", "<=", ">=", "#", ",", ":", ";", "(", ")", "{",  "}", "[", "]",
@@ -106,10 +95,6 @@ std::string_view findKeyword(std::string_view lowerCaseWord) {
 std::string_view leadingPunctuation(std::string_view text) {
     const auto* sign = std::ranges::find_if(punctuation, [&](std::string_view each) { return text.starts_with(each); });
     return sign != std::end(punctuation) ? *sign : std::string_view();
-}
-
-bool beginsStatement(std::string_view keyword) {
-    return std::ranges::binary_search(statementWords, keyword);
 }
 
 }  // namespace tabrix

@@ -11,6 +11,4 @@ std::string_view findKeyword(std::string_view lowerCaseWord);
 /// The punctuation token that `text` begins with; empty when there is none.
 std::string_view leadingPunctuation(std::string_view text);
 
-bool beginsStatement(std::string_view keyword);
-
 }  // namespace tabrix

@@ -84,12 +84,11 @@ Token scanHexNumber(std::string_view& text) {
     return token;
 }
 
-/// Gives no token when the closing quote is missing.
 Token scanString(std::string_view& text) {
     Token token;
     do {
         const std::size_t quote = text.find('"', 1);
-        if (quote == std::string_view::npos) return {};
+        require(quote != std::string_view::npos, error::unclosedString);
         token.text += text.substr(1, quote);
         text.remove_prefix(quote + 1);
     } while (text.starts_with('"'));
@@ -142,8 +141,13 @@ Scanner::Scanner(std::string_view text, const std::string& path, CharsetId chars
 Scanner::~Scanner() = default;
 
 void Scanner::NextToken() {
-    while (scanToken()) {
-        if (!source_ || !preprocess()) return;
+    try {
+        while (scanToken()) {
+            if (!source_ || !preprocess()) return;
+        }
+    } catch (const TableError& failure) {
+        ThrowFatalError(failure.what());
+        throw;
     }
     token_ = {};
 }
@@ -165,8 +169,7 @@ bool Scanner::scanToken() {
             ended_ = true;
         } else {
             token_ = ClassifyToken(rest_, charset_);
-            if (!atEnd()) return true;
-            fail(error::unclosedString);
+            return true;
         }
     }
     return false;
@@ -187,39 +190,28 @@ bool Scanner::preprocess() {
 
 void Scanner::include() {
     rest_ = SkipBlanks(rest_);
-    if (!rest_.starts_with('"')) return fail(error::includeWithoutName);
-    const Token name = scanString(rest_);
-    if (name.kind != TokenKind::String) return fail(error::unclosedString);
-    if (!source_->include(name.text)) fail(error::includeWithoutName, name.text);
+    require(rest_.starts_with('"'), error::includeWithoutName);
+    source_->include(scanString(rest_).text);
 }
 
 void Scanner::define() {
     rest_ = SkipBlanks(rest_);
     const Token name = rest_.empty() ? Token() : ClassifyToken(rest_, charset_);
-    if (name.kind != TokenKind::Name) return fail(error::defineWithoutName, name.text);
+    require(name.kind == TokenKind::Name, error::defineWithoutName, name.text);
     const std::string_view replacement = replacementIn(rest_);
-    if (replacement.empty() || EqualTextNoCase(replacement, name.text, charset_)) {
-        return fail(error::badReplacement, name.text);
-    }
-    if (!source_->define(name.text, replacement)) fail(error::alreadyDefined, name.text);
+    const bool isUsable = !replacement.empty() && !EqualTextNoCase(replacement, name.text, charset_);
+    require(isUsable, error::badReplacement, name.text);
+    require(source_->define(name.text, replacement), error::alreadyDefined, name.text);
 }
 
 bool Scanner::expand() {
     const std::string* replacement = source_->replacementOf(token_.text);
     if (!replacement) return false;
-    if (++expansions_ > maxExpansionsPerLine || replacement->size() + 1 + rest_.size() > maxExpandedLine) {
-        fail(error::badReplacement, token_.text);
-    } else {
-        expandedLine_ = *replacement + ' ' + std::string(rest_);
-        rest_ = expandedLine_;
-    }
+    const bool fits = replacement->size() + 1 + rest_.size() <= maxExpandedLine;
+    require(fits && ++expansions_ <= maxExpansionsPerLine, error::badReplacement, token_.text);
+    expandedLine_ = *replacement + ' ' + std::string(rest_);
+    rest_ = expandedLine_;
     return true;
-}
-
-void Scanner::fail(int id, std::string_view text) {
-    ended_ = failed_ = true;
-    PushError(id, text);
-    RaisePendingErrors();
 }
 
 bool Scanner::TokenIs(TokenClass want) const {
@@ -239,44 +231,30 @@ bool Scanner::accept(std::string_view keyword) {
     return true;
 }
 
-bool Scanner::ExpectToken(std::string_view keyword) {
-    if (!RequireToken(keyword)) return false;
+void Scanner::ExpectToken(std::string_view keyword) {
+    RequireToken(keyword);
     NextToken();
-    return true;
 }
 
-bool Scanner::ExpectToken(TokenClass want) {
-    if (!RequireToken(want)) return false;
+void Scanner::ExpectToken(TokenClass want) {
+    RequireToken(want);
     NextToken();
-    return true;
 }
 
-bool Scanner::RequireToken(std::string_view keyword) {
-    if (TokenIs(keyword)) return true;
-    ReportSyntaxError(keyword);
-    return false;
+void Scanner::RequireToken(std::string_view keyword) const {
+    if (!TokenIs(keyword)) ReportSyntaxError(keyword);
 }
 
-bool Scanner::RequireToken(TokenClass want) {
-    if (TokenIs(want)) return true;
-    ReportSyntaxError(want);
-    return false;
+void Scanner::RequireToken(TokenClass want) const {
+    if (!TokenIs(want)) ReportSyntaxError(want);
 }
 
-void Scanner::ReportSyntaxError(std::string_view keyword) {
-    PushError(error::syntax, CutText(TokenToText(), maxIdentifierLength, charset_), keyword);
-    SkipToNextStatement();
+void Scanner::ReportSyntaxError(std::string_view wanted) const {
+    throw TableError(error::syntax, CutText(TokenToText(), maxIdentifierLength, charset_), wanted);
 }
 
-void Scanner::ReportSyntaxError(TokenClass want) {
+void Scanner::ReportSyntaxError(TokenClass want) const {
     ReportSyntaxError(GetMessageText(tokenClassMessages + static_cast<int>(want)));
-}
-
-bool Scanner::SkipToNextStatement() {
-    do {
-        NextToken();
-    } while (!atEnd() && !beginsStatement(token_.keyword));
-    return !atEnd();
 }
 
 std::string Scanner::TokenToText() const {

@@ -28,11 +28,11 @@ class StatementSource;
 /// Turns statements into one current token at a time. Keywords and punctuation are asked for by their lower-case text:
 ///
 ///     Scanner scanner(text);
-///     if (scanner.accept("bounds") && scanner.ExpectToken("(")) ...
+///     if (scanner.accept("bounds")) scanner.ExpectToken("(");
 ///
 /// In a text, line ends are blanks and an apostrophe ends the input. In a file it ends the line, lines that begin with
-/// "!" are skipped, and "include" and "define" are carried out. A lexical fault is pushed as an error and ends the
-/// input.
+/// "!" are skipped, and "include" and "define" are carried out. What can't be read, or isn't what the caller expects,
+/// throws `TableError`, and there is no going on behind it.
 class Scanner {
 public:
     /// Scans a text in the current character set, which must outlive the scanner. The first token is current at once.
@@ -44,8 +44,6 @@ public:
     const Token& token() const { return token_; }
     bool atEnd() const { return token_.kind == TokenKind::End; }
     CharsetId charset() const { return charset_; }
-    /// True after a lexical fault, such as an unclosed string.
-    bool failed() const { return failed_; }
 
     void NextToken();
 
@@ -58,18 +56,16 @@ public:
     /// Steps over the current token when it is that keyword.
     bool accept(std::string_view keyword);
 
-    /// Steps over the wanted token, or reports a syntax error.
-    bool ExpectToken(std::string_view keyword);
-    bool ExpectToken(TokenClass want);
+    /// Steps over the wanted token; any other is a syntax error.
+    void ExpectToken(std::string_view keyword);
+    void ExpectToken(TokenClass want);
     /// Like `ExpectToken`, but the token stays current.
-    bool RequireToken(std::string_view keyword);
-    bool RequireToken(TokenClass want);
+    void RequireToken(std::string_view keyword) const;
+    void RequireToken(TokenClass want) const;
 
-    /// Pushes 615 with what was found and what was wanted, and skips to the next statement.
-    void ReportSyntaxError(std::string_view keyword);
-    void ReportSyntaxError(TokenClass want);
-    /// Moves on to the next keyword that can begin a statement; false when the input ends first.
-    bool SkipToNextStatement();
+    /// Throws 615 with what was found and what was wanted.
+    [[noreturn]] void ReportSyntaxError(std::string_view wanted) const;
+    [[noreturn]] void ReportSyntaxError(TokenClass want) const;
 
     /// The current token for a message.
     std::string TokenToText() const;
@@ -87,7 +83,6 @@ private:
     void include();
     void define();
     bool expand();
-    void fail(int id, std::string_view text = {});
 
     CharsetId charset_;
     std::unique_ptr<StatementSource> source_;  ///< Null for a text.
@@ -97,7 +92,6 @@ private:
     Token token_;
     bool directives_ = true;
     bool ended_ = false;
-    bool failed_ = false;
 };
 
 }  // namespace tabrix

@@ -2,7 +2,6 @@
 
 #include "platform/path.h"
 #include "platform/system.h"
-#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/file_paths.h"
 #include "tables/syntax/file_names.h"
@@ -16,20 +15,13 @@ constexpr std::size_t maxIncludes = 100;
 
 }  // namespace
 
-std::optional<std::string> readStatementFile(const std::string& path) {
-    if (!isRegularFile(path)) {
-        PushError(error::fileNotFound, path);
-        return std::nullopt;
-    }
-    if (platform::fileSize(path) > maxStatementBytes) {
-        PushError(error::badHeader, path);
-        return std::nullopt;
-    }
+std::string readStatementFile(const std::string& path) {
+    require(isRegularFile(path), error::fileNotFound, path);
+    require(platform::fileSize(path) <= maxStatementBytes, error::badHeader, path);
     try {
         return platform::readWholeFile(path);
     } catch (const platform::FileError& failure) {
-        PushError(TableError(errorIdOf(failure), path, FileCause::of(failure)));
-        return std::nullopt;
+        throw TableError(errorIdOf(failure), path, FileCause::of(failure));
     }
 }
 
@@ -56,21 +48,15 @@ std::optional<std::string_view> StatementSource::nextLine() {
     return std::nullopt;
 }
 
-bool StatementSource::include(std::string_view name) {
+void StatementSource::include(std::string_view name) {
     std::string path = findNamedFile(name, charset_, files_.back().path);
     if (!platform::fileExists(path) && name.find_first_of("/\\") == std::string_view::npos) {
         path = findNamedFile(name, charset_, platform::programFolder());
     }
-    std::optional<std::string> text = readStatementFile(path);
-    if (!text) return false;
-
-    includedBytes_ += text->size();
-    if (includedTexts_.size() == maxIncludes || includedBytes_ > maxStatementBytes) {
-        PushError(error::fileNotOpened, path);
-        return false;
-    }
-    files_.push_back({std::move(path), includedTexts_.emplace_back(std::move(*text))});
-    return true;
+    std::string text = readStatementFile(path);
+    includedBytes_ += text.size();
+    require(includedTexts_.size() < maxIncludes && includedBytes_ <= maxStatementBytes, error::fileNotOpened, path);
+    files_.push_back({std::move(path), includedTexts_.emplace_back(std::move(text))});
 }
 
 bool StatementSource::define(std::string_view name, std::string_view replacement) {

@@ -15,9 +15,8 @@ namespace tabrix {
 /// Ctrl-Z, with which old programs end a text.
 inline constexpr char endOfText = 26;
 
-/// The whole of a file of statements. Nothing, with an error pushed, for what is no regular file or is too large to be
-/// one.
-std::optional<std::string> readStatementFile(const std::string& path);
+/// The whole of a file of statements. Throws for what is no regular file or is too large to be one.
+std::string readStatementFile(const std::string& path);
 
 /// Takes the first line off `text` and returns it without its line end, which is CR LF, LF or CR.
 std::string_view takeLine(std::string_view& text);
@@ -32,8 +31,8 @@ public:
     /// What is unread of the current file.
     std::string_view rest() const { return files_.empty() ? std::string_view() : files_.back().rest; }
 
-    /// Goes on in the file `name`, found beside the current file or the program; false after pushing an error.
-    bool include(std::string_view name);
+    /// Goes on in the file `name`, found beside the current file or the program.
+    void include(std::string_view name);
 
     /// Defines a name that stands for a text; false when it is defined already.
     bool define(std::string_view name, std::string_view replacement);

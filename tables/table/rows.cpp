@@ -94,8 +94,9 @@ void insertObject(TableObject& table, int row, const TbxlObject& record) {
         const TableVersions before = std::exchange(versions, needed);
         try {
             SaveTableDefinition(table);
-        } catch (const TableError&) {
+        } catch (const TableError& failure) {
             versions = before;
+            if (failure.id() == error::fileReadOnly) throw;
             throw TableError(error::objectNotInserted, table.path());
         }
     }

@@ -2,7 +2,6 @@
 
 #include "harness/scratch_in_memory.h"
 #include "tables/definition/statements.h"
-#include "tables/errors/error_list.h"
 #include "tables/tests/table_fixture.h"
 
 namespace tabrix {
@@ -44,10 +43,7 @@ end_metadata
 
 class Definitions : harness::ScratchInMemory, public TableFixture {
 protected:
-    TableDefinition read(const std::string& text) {
-        ClearErrors();
-        return ReadDefinition(folder.write("t.TAB", text));
-    }
+    TableDefinition read(const std::string& text) { return ReadDefinition(folder.write("t.TAB", text)); }
 
     std::string rewritten(const std::string& text) { return definitionText(read(text)); }
 
@@ -148,8 +144,7 @@ TEST_F(Definitions, OtherFilesAreRefusedWithTheirMessage) {
     };
     for (const auto& [text, id] : cases) EXPECT_EQ(openError(text), id) << text;
 
-    openError("!table\n!version 1005\n");
-    EXPECT_EQ(pendingErrors().at(0).secondText, "10.05");
+    EXPECT_EQ(failureOf([&] { read("!table\n!version 1005\n"); })->detail(), "10.05");
 }
 
 TEST_F(Definitions, OfOldOpenWithoutMetadataThatAreCutOff) {
@@ -159,13 +154,15 @@ TEST_F(Definitions, OfOldOpenWithoutMetadataThatAreCutOff) {
     EXPECT_EQ(ReadDefinition(folder.write("old.TAB", old + metadata + "end_metadata")).metadata.text("\\Note"), "x");
 }
 
-TEST_F(Definitions, AFileCutAnywhereOpensOrGivesAnError) {
+TEST_F(Definitions, AFileCutAnywhereIsNamedByTheError) {
     const std::string legacy =
         "!table\n!version 200\nFORMAT: ASCII Delimiter \",\" Titles\nFIELDS: 1\na Char (8) Index 1\n";
     for (const std::string& whole : {withCrLf(everyClause), legacy}) {
         for (std::size_t length = 0; length < whole.size(); ++length) {
-            EXPECT_GT(openError(whole.substr(0, length)), 0) << length;
-            EXPECT_THAT(pendingErrors().back().firstText, testing::StartsWith(folder.path())) << length;
+            folder.write("t.TAB", whole.substr(0, length));
+            const auto failure = failureOf([&] { Table::open(folder.path("t.TAB")); });
+            ASSERT_TRUE(failure) << length;
+            EXPECT_THAT(failure->subject(), testing::StartsWith(folder.path())) << length;
         }
     }
 }
@@ -205,7 +202,7 @@ TEST_F(Definitions, AFileCannotMakeTheLibraryTouchOthers) {
 TEST_F(Definitions, TheLibrarysOwnStatementsRegisterTables) {
     writeTable("source.TAB", dbaseKind);
     const std::string statement = "Register Table \"" + folder.path("source.DBF") + "\" Type ";
-    ASSERT_TRUE(RunStatementText(statement + "DBF Charset \"CodePage850\" Into \"" + folder.path("copy.dat") + '"'));
+    RunStatementText(statement + "DBF Charset \"CodePage850\" Into \"" + folder.path("copy.dat") + '"');
     EXPECT_THAT(folder.read("copy.TAB"), HasSubstr("File \"source.dbf\"\r\n  Type DBF Charset \"CodePage850\""));
 
     const auto before = contents();
@@ -222,14 +219,11 @@ TEST_F(Definitions, TheLibrarysOwnStatementsRegisterTables) {
         {statement + "DBF Into \" \"", 905},
         {"Definition Table", 301},
     };
-    for (const auto& [text, id] : refused) {
-        ClearErrors();
-        EXPECT_EQ(errorOf(RunStatementText(text)), id) << text;
-    }
+    for (const auto& [text, id] : refused) EXPECT_EQ(errorOf([&] { RunStatementText(text); }), id) << text;
     EXPECT_EQ(contents(), before);
 
     const Table open = Table::open(folder.path("source.TAB"));
-    EXPECT_EQ(errorOf(RunStatementText(statement + "DBF")), 420);
+    EXPECT_EQ(errorOf([&] { RunStatementText(statement + "DBF"); }), 420);
 }
 
 TEST(Versions, RiseWithWhatATableHolds) {

@@ -1,20 +1,28 @@
 #pragma once
 
 #include <concepts>
+#include <optional>
 
 #include "tables/table_error.h"
 
 namespace tabrix {
 
-/// The id of the `TableError` that `work` throws; 0 when it throws none.
+/// The `TableError` that `work` throws, if it does.
 template <std::invocable Work>
-int errorOf(Work work) {
+std::optional<TableError> failureOf(Work work) {
     try {
         work();
     } catch (const TableError& failure) {
-        return failure.id();
+        return failure;
     }
-    return 0;
+    return std::nullopt;
+}
+
+/// Its id; 0 when `work` throws none.
+template <std::invocable Work>
+int errorOf(Work work) {
+    const std::optional<TableError> failure = failureOf(work);
+    return failure ? failure->id() : 0;
 }
 
 }  // namespace tabrix

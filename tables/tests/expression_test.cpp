@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "tables/definition/style_clauses.h"
-#include "tables/errors/error_list.h"
+#include "tables/tests/error_of.h"
 
 namespace tabrix {
 namespace {
@@ -20,14 +20,21 @@ std::string textOf(const Instruction& instruction) {
            std::to_string(static_cast<int>(instruction.comparison));
 }
 
-std::string compiled(const std::string& text) {
-    ClearErrors();
+/// What such a clause makes of a text.
+auto parsed(auto parse, const char* text) {
     Scanner scanner(text);
-    const std::optional<CompiledExpr> code = CompileExpressionText(scanner);
-    if (!code) return "error " + std::to_string(LastErrorId());
+    return parse(scanner);
+}
+
+std::string compiled(const std::string& text) {
     std::string listing;
-    for (const Instruction& instruction : *code) listing += (listing.empty() ? "" : " ") + textOf(instruction);
-    return listing;
+    const int id = errorOf([&] {
+        Scanner scanner(text);
+        for (const Instruction& instruction : CompileExpressionText(scanner)) {
+            listing += (listing.empty() ? "" : " ") + textOf(instruction);
+        }
+    });
+    return id == 0 ? listing : "error " + std::to_string(id);
 }
 
 std::string repeated(const std::string& piece, int times) {
@@ -71,27 +78,16 @@ TEST(Expressions, CompileToPostfixCode) {
 }
 
 TEST(Expressions, OnlyConstantsHaveAValue) {
-    const std::pair<const char*, std::optional<TableValue>> cases[] = {
+    const std::pair<const char*, TableValue> cases[] = {
         {"-12.5", TableValue::ofReal(-12.5)},
         {"-(-(-3))", TableValue::ofInteger(-3)},
         {"\"abc\"", TableValue::ofText("abc")},
         {"a.b", TableValue::ofText("a.b")},
-        {"1 + 2", std::nullopt},
-        {"-\"a\"", std::nullopt},
     };
-    for (const auto& [text, value] : cases) {
-        ClearErrors();
-        Scanner scanner(text);
-        EXPECT_EQ(CompileConstExpr(scanner), value) << text;
-        EXPECT_EQ(ErrorCount() == 0, value.has_value()) << text;
-    }
-}
-
-template <class Style>
-std::optional<Style> parsed(std::optional<Style> (*parse)(Scanner&), const char* text) {
-    ClearErrors();
-    Scanner scanner(text);
-    return parse(scanner);
+    const auto compile = [](Scanner& scanner) { return CompileConstExpr(scanner); };
+    for (const auto& [text, value] : cases) EXPECT_EQ(parsed(compile, text), value) << text;
+    EXPECT_EQ(errorOf([&] { parsed(compile, "1 + 2"); }), 615);
+    EXPECT_EQ(errorOf([&] { parsed(compile, "-\"a\""); }), 306);
 }
 
 TEST(StyleClauses, GiveTheirRecords) {
@@ -99,16 +95,15 @@ TEST(StyleClauses, GiveTheirRecords) {
     EXPECT_EQ(parsed(ParsePenClause, "(10, 5, 7)"), (TbxlPen{1, 2, 0, 7}));
     EXPECT_EQ(parsed(ParseBrushClause, "(2, 255)"), (TbxlBrush{2, 255, 0xFFFFFF, 1}));
     EXPECT_EQ(parsed(ParseBrushClause, "(2, 255, 9)"), (TbxlBrush{2, 255, 9, 0}));
-    EXPECT_EQ(parsed(ParseSymbolClause, "(34, 0, 12, \"Signs\", 0, -90)")->rotationTenths, 2700);
-    EXPECT_EQ(parsed(ParseSymbolClause, "(\"pin.bmp\", 0, 12, 1)")->name.view(), "pin.bmp");
-    EXPECT_EQ(parsed(ParseFontClause, "(\"Sans\", 1, 9, 0, 255)")->hasBackground, 1);
-    EXPECT_EQ(parsed(ParseFontClause, "(\"Sans\", 256, 9, 0, 255)")->hasBackground, 0);
-    EXPECT_EQ(parsed(ParseFontClause, "(\"Sans\", 1, 9, 0, &HFFFFFFFF)")->hasBackground, 0);
+    EXPECT_EQ(parsed(ParseSymbolClause, "(34, 0, 12, \"Signs\", 0, -90)").rotationTenths, 2700);
+    EXPECT_EQ(parsed(ParseSymbolClause, "(\"pin.bmp\", 0, 12, 1)").name.view(), "pin.bmp");
+    EXPECT_EQ(parsed(ParseFontClause, "(\"Sans\", 1, 9, 0, 255)").hasBackground, 1);
+    EXPECT_EQ(parsed(ParseFontClause, "(\"Sans\", 256, 9, 0, 255)").hasBackground, 0);
+    EXPECT_EQ(parsed(ParseFontClause, "(\"Sans\", 1, 9, 0, &HFFFFFFFF)").hasBackground, 0);
 
     for (const auto& [text, id] :
          {std::pair{"(1, 256, 0)", 465}, {"(-1, 2, 0)", 615}, {"(1, 2)", 615}, {"thin", 804}}) {
-        EXPECT_FALSE(parsed(ParsePenClause, text));
-        EXPECT_EQ(LastErrorId(), id) << text;
+        EXPECT_EQ(errorOf([&] { parsed(ParsePenClause, text); }), id) << text;
     }
 }
 

@@ -59,9 +59,8 @@ protected:
     /// Registers a file of the folder under a Type clause and opens it.
     Table registered(std::string_view name, const std::string& clause, const std::string& tab = "t.TAB",
                      int mode = readMode) const {
-        ClearErrors();
-        checkResult(RunStatementText("Register Table " + QuoteText(folder.path(name)) + " Type " + clause + " Into " +
-                                     QuoteText(folder.path(tab))));
+        RunStatementText("Register Table " + QuoteText(folder.path(name)) + " Type " + clause + " Into " +
+                         QuoteText(folder.path(tab)));
         return Table::open(folder.path(tab), mode);
     }
 

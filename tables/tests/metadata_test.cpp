@@ -12,13 +12,13 @@ constexpr CharsetId latin = CharsetId::WindowsLatin1;
 
 MetadataTree readBack(const MetadataTree& tree, CharsetId charset = latin) {
     const std::string block = WriteMetadataBlock(tree);
-    return ReadMetadataBlock(block.substr(block.find('\n')), charset).value();
+    return ReadMetadataBlock(block.substr(block.find('\n')), charset);
 }
 
 TEST(MetadataBlock, ALongValueIsWrittenInPieces) {
     MetadataTree tree(latin);
     ASSERT_TRUE(tree.setText("\\A\\B", std::string(600, 'x')));
-    const std::string piece = '"' + std::string(237, 'x') + "\"\n";
+    const std::string piece = QuoteText(std::string(237, 'x')) + '\n';
     EXPECT_EQ(WriteMetadataBlock(tree), "begin_metadata\n\"\\A\" = \"\"\n\"\\A\\B\" = " + piece +
                                             "\"\\A\\B\\+1\" = " + piece + "\"\\A\\B\\+2\" = \"" +
                                             std::string(126, 'x') + "\"\nend_metadata\n");
@@ -55,12 +55,11 @@ begin_metadata
 "\More" = "1"
 end_metadata)",
                                         latin);
-    ASSERT_TRUE(tree);
-    EXPECT_EQ(tree->text("\\Units"), "5\" pipes");
-    EXPECT_EQ(tree->text("\\More"), "1");
-    EXPECT_TRUE(tree->isReadOnly());
-    EXPECT_FALSE(readBack(*tree).isReadOnly());
-    EXPECT_FALSE(ReadMetadataBlock("\"\\a\" = \"1\"\n", latin));
+    EXPECT_EQ(tree.text("\\Units"), "5\" pipes");
+    EXPECT_EQ(tree.text("\\More"), "1");
+    EXPECT_TRUE(tree.isReadOnly());
+    EXPECT_FALSE(readBack(tree).isReadOnly());
+    EXPECT_EQ(errorOf([] { ReadMetadataBlock("\"\\a\" = \"1\"\n", latin); }), error::syntax);
 }
 
 TEST(MetadataFlags, AreSetByAnythingButFalse) {

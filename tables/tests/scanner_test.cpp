@@ -1,22 +1,24 @@
 #include "tables/syntax/scanner.h"
 
 #include "platform/numbers.h"
-#include "tables/errors/error_list.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/tests/table_fixture.h"
 
 namespace tabrix {
 namespace {
 
-/// The tokens, each behind a letter for its kind, then the first error.
-std::string tokensOf(Scanner& scanner) {
+/// The tokens of such a scanner, each behind a letter for its kind, then the error.
+template <class... Arguments>
+std::string tokensOf(const Arguments&... arguments) {
     std::string text;
-    for (; !scanner.atEnd(); scanner.NextToken()) {
-        const Token& token = scanner.token();
-        const std::string shown = token.kind == TokenKind::Real ? platform::formatExact(token.real) : token.text;
-        text += "-KNSIRU"[static_cast<int>(token.kind)] + (":" + shown) + ' ';
-    }
-    return scanner.failed() ? text + std::to_string(LastErrorId()) : text;
+    const int id = errorOf([&] {
+        for (Scanner scanner(arguments...); !scanner.atEnd(); scanner.NextToken()) {
+            const Token& token = scanner.token();
+            const std::string shown = token.kind == TokenKind::Real ? platform::formatExact(token.real) : token.text;
+            text += "-KNSIRU"[static_cast<int>(token.kind)] + (":" + shown) + ' ';
+        }
+    });
+    return id == 0 ? text : text + std::to_string(id);
 }
 
 using Scanning = TableFixture;
@@ -37,11 +39,7 @@ TEST_F(Scanning, Texts) {
         {"include define", "K:include K:define "},
         {R"(a "open"")", "N:a 385"},
     };
-    for (const auto& [text, tokens] : cases) {
-        ClearErrors();
-        Scanner scanner(text);
-        EXPECT_EQ(tokensOf(scanner), tokens) << text;
-    }
+    for (const auto& [text, tokens] : cases) EXPECT_EQ(tokensOf(text), tokens) << text;
 }
 
 TEST_F(Scanning, Files) {
@@ -64,23 +62,22 @@ TEST_F(Scanning, Files) {
         {"\"two\nlines\"", "385"},
     };
     for (const auto& [text, tokens] : cases) {
-        ClearErrors();
-        Scanner scanner(text, folder.path("main.TAB"), CharsetId::WindowsLatin1);
-        EXPECT_EQ(tokensOf(scanner), tokens) << text;
+        EXPECT_EQ(tokensOf(text, folder.path("main.TAB"), CharsetId::WindowsLatin1), tokens) << text;
     }
 }
 
 TEST_F(Scanning, TheSecondByteOfACharacterEndsNoWord) {
-    Scanner scanner("\x95\x5C\x83\x40 b", folder.path("main.TAB"), CharsetId::WindowsJapanese);
-    EXPECT_EQ(tokensOf(scanner), "N:\x95\x5C\x83\x40 N:b ");
+    EXPECT_EQ(tokensOf("\x95\x5C\x83\x40 b", folder.path("main.TAB"), CharsetId::WindowsJapanese),
+              "N:\x95\x5C\x83\x40 N:b ");
 }
 
-TEST_F(Scanning, ASyntaxErrorNamesBothSidesAndSkipsToTheNextStatement) {
-    Scanner scanner("wells Definition Table Fields Create");
-    EXPECT_FALSE(scanner.ExpectToken(TokenClass::Number));
-    EXPECT_TRUE(scanner.TokenIs("create"));
-    EXPECT_THAT(pendingErrors(),
-                testing::ElementsAre(testing::FieldsAre(4, 615, "wells", "A numeric constant", testing::_)));
+TEST_F(Scanning, ASyntaxErrorNamesBothSides) {
+    Scanner scanner("wells Definition");
+    const auto failure = failureOf([&] { scanner.ExpectToken(TokenClass::Number); });
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(failure->id(), 615);
+    EXPECT_EQ(failure->subject(), "wells");
+    EXPECT_EQ(failure->detail(), "A numeric constant");
 }
 
 TEST_F(Scanning, ColumnNamesAreMadeValidAndUnique) {

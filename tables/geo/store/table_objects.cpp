@@ -34,11 +34,10 @@ bool TableObjects::close() {
     return FinishObjectStore(store_);
 }
 
-bool TableObjects::setWorkingSystem(const CoordSysContext& system) {
-    if (hasStore() && !CanConvert(system, GetStoreCoordSys(store_))) return false;
+void TableObjects::setWorkingSystem(const CoordSysContext& system) {
+    if (hasStore()) requireConversion(system, GetStoreCoordSys(store_));
     working_ = system;
     compareSystems();
-    return true;
 }
 
 bool TableObjects::read(int row, TbxlObject& record) {
@@ -72,7 +71,8 @@ void TableObjects::compareSystems() {
 
 /// A store that came after the working system may be out of its reach; then that is the reason to name.
 bool TableObjects::failConversion() const {
-    if (!differs_ || CanConvert(*working_, GetStoreCoordSys(store_))) PushError(error::badArgument);
+    if (differs_) requireConversion(*working_, GetStoreCoordSys(store_));
+    PushError(error::badArgument);
     return false;
 }
 

@@ -28,7 +28,7 @@ public:
     const ObjectStore& store() const { return store_; }
 
     /// From now on records are exchanged in this system. Refused when it cannot be converted to the store's.
-    bool setWorkingSystem(const CoordSysContext& system);
+    void setWorkingSystem(const CoordSysContext& system);
 
     /// Reads a row's object; a record of zeros when it has none or there is no store. Fails with 1925 for a damaged
     /// object and with 644 for one that cannot be converted.

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "platform/parallel.h"
-#include "tables/errors/error_list.h"
 #include "tables/geo/systems/datum_shift.h"
 #include "tables/geo/systems/geo_errors.h"
 #include "tables/geo/systems/geographic.h"
@@ -98,14 +97,15 @@ std::size_t CoordTransform::convertEach(std::span<TbxlPoint> points) const {
     return count;
 }
 
-bool CanConvert(const CoordSysContext& from, const CoordSysContext& to) {
+void requireConversion(const CoordSysContext& from, const CoordSysContext& to) {
     const CoordTransform transform(from, to);
-    if (transform.possible()) return true;
     const std::string number = std::to_string(transform.unknownNumber());
-    if (transform.obstacle() == Obstacle::UnknownProjection) PushError(error::unknownProjection, number);
-    if (transform.obstacle() == Obstacle::UnknownDatum) PushError(error::unknownDatum, number);
-    PushError(error::badArgument);
-    return false;
+    switch (transform.obstacle()) {
+        case Obstacle::None: return;
+        case Obstacle::UnknownProjection: throw TableError(error::unknownProjection, number);
+        case Obstacle::UnknownDatum: throw TableError(error::unknownDatum, number);
+        case Obstacle::EarthAndNonEarth: throw TableError(error::badArgument);
+    }
 }
 
 }  // namespace tabrix::geo

@@ -12,11 +12,11 @@ namespace geo {
 /// Why points cannot be converted from one system to another.
 enum class Obstacle { None, UnknownProjection, UnknownDatum, EarthAndNonEarth };
 
-/// Converts points from one system to another, in doubles. It touches no state of the library, needs no started
-/// library and pushes no errors: any number of threads may use one transform at once.
+/// Converts points from one system to another, in doubles. It touches no state of the library, which need not be
+/// started, so any number of threads may use one transform at once.
 ///
 ///     const CoordTransform transform(from, to);
-///     if (!transform.possible()) ...          // CanConvert leaves the reason as the last error
+///     if (!transform.possible()) ...          // requireConversion throws the reason
 ///     transform.convertEach(rowOfPoints);     // give it runs, not single points
 ///
 /// A change of datum is as good as its parameters in coordsys.def. By EPSG's account they place a point to 1 or 2 m in
@@ -61,8 +61,8 @@ private:
     int unknownNumber_ = 0;
 };
 
-/// Whether points can be converted; if not, pushes the unknown projection (888), the unknown datum (889), or 644.
-bool CanConvert(const CoordSysContext& from, const CoordSysContext& to);
+/// Throws when no points can be converted: 888 with the unknown projection, 889 with the unknown datum, or 644.
+void requireConversion(const CoordSysContext& from, const CoordSysContext& to);
 
 }  // namespace geo
 }  // namespace tabrix

@@ -3,8 +3,6 @@
 #include <vector>
 
 #include "platform/numbers.h"
-#include "tables/errors/error_list.h"
-#include "tables/geo/systems/coordsys_text.h"
 #include "tables/geo/systems/geo_errors.h"
 #include "tables/syntax/clauses.h"
 #include "tables/syntax/expression.h"
@@ -14,29 +12,26 @@ namespace {
 
 constexpr std::size_t maxProjectionValues = 29;
 
-std::optional<ProjectionValue> parseValue(Scanner& scanner) {
-    const auto value = CompileConstExpr(scanner);
-    if (!value) return std::nullopt;
-    if (value->kind == FieldType::Char) return value->text;
-    return ValueToDouble(*value);
+ProjectionValue parseValue(Scanner& scanner) {
+    const TableValue value = CompileConstExpr(scanner);
+    if (value.kind == FieldType::Char) return value.text;
+    return convertedValue(value, FieldType::Float).real;
 }
 
-std::optional<ProjectionList> parseProjection(Scanner& scanner) {
+ProjectionList parseProjection(Scanner& scanner) {
     std::vector<ProjectionValue> values;
     do {
-        auto value = parseValue(scanner);
-        if (!value) return std::nullopt;
-        values.push_back(std::move(*value));
+        values.push_back(parseValue(scanner));
     } while (scanner.accept(",") && values.size() < maxProjectionValues);
 
-    auto list = ParseProjectionParams(values);
-    if (!list || list->valuesUsed == values.size()) return list;
-    PushError(values.size() > list->valuesUsed ? error::tooManyProjectionValues : error::tooFewProjectionValues,
-              platform::formatExact(std::get<double>(values.front())));
-    return std::nullopt;
+    const ProjectionList list = ParseProjectionParams(values);
+    const std::string number = platform::formatExact(std::get<double>(values.front()));
+    require(values.size() <= list.valuesUsed, error::tooManyProjectionValues, number);
+    require(values.size() >= list.valuesUsed, error::tooFewProjectionValues, number);
+    return list;
 }
 
-std::optional<ProjectionList> parseEarth(Scanner& scanner) {
+ProjectionList parseEarth(Scanner& scanner) {
     if (scanner.accept("projection")) return parseProjection(scanner);
     ProjectionList list;
     list.projectionId = longLatProjection;
@@ -44,74 +39,55 @@ std::optional<ProjectionList> parseEarth(Scanner& scanner) {
     return list;
 }
 
-std::optional<ProjectionList> parseNonEarth(Scanner& scanner) {
-    const auto units = ParseCoordSysUnits(scanner);
-    if (!units) return std::nullopt;
-    return ProjectionList{nonEarthProjection, nonEarthParams(*units), std::nullopt};
-}
-
-bool parseAffine(Scanner& scanner, CoordSysParams& params) {
-    const auto units = ParseCoordSysUnits(scanner);
-    if (!units) return false;
+void parseAffine(Scanner& scanner, CoordSysParams& params) {
+    const std::int16_t units = ParseCoordSysUnits(scanner);
     std::array<double, 6> coefficients{};
     for (double& coefficient : coefficients) {
-        const auto number = scanner.ExpectToken(",") ? ParseNumber(scanner) : std::nullopt;
-        if (!number) return false;
-        coefficient = *number;
+        scanner.ExpectToken(",");
+        coefficient = ParseNumber(scanner);
     }
-    return setAffine(params, *units, coefficients);
+    setAffine(params, units, coefficients);
 }
 
-std::optional<TbxlRect> parseBounds(Scanner& scanner) {
-    const auto first = scanner.ExpectToken("bounds") ? ParsePointPair(scanner) : std::nullopt;
-    const auto second = first ? ParsePointPair(scanner) : std::nullopt;
-    if (!second) return std::nullopt;
-    TbxlRect bounds{first->first, first->second, second->first, second->second};
-    NormalizeRect(bounds);
-    return bounds;
+TbxlRect parseBounds(Scanner& scanner) {
+    scanner.ExpectToken("bounds");
+    const auto [x1, y1] = ParsePointPair(scanner);
+    const auto [x2, y2] = ParsePointPair(scanner);
+    return {x1, y1, x2, y2};
 }
 
 }  // namespace
 
-bool ParseCoordSysClause(Scanner& scanner, std::int16_t& projectionId, CoordSysParams& params, TbxlRect* bounds) {
+std::optional<CoordSysContext> ParseCoordSysClause(Scanner& scanner, WithBounds withBounds) {
     const bool earth = scanner.accept("earth");
-    if (!earth && !scanner.accept("nonearth")) return true;
+    if (!earth && !scanner.accept("nonearth")) return std::nullopt;
 
-    auto system = earth ? parseEarth(scanner) : parseNonEarth(scanner);
-    if (!system) return false;
-    if (scanner.accept("affine") && !parseAffine(scanner, system->params)) return false;
-    if (scanner.TokenIs("bounds") || (bounds && !earth)) {
-        system->bounds = parseBounds(scanner);
-        if (!system->bounds) return false;
+    ProjectionList system =
+        earth ? parseEarth(scanner) : ProjectionList{nonEarthProjection, nonEarthParams(ParseCoordSysUnits(scanner))};
+    if (scanner.accept("affine")) parseAffine(scanner, system.params);
+    const bool needsBounds = withBounds == WithBounds::Yes && !earth;
+    if (needsBounds || scanner.TokenIs("bounds")) system.bounds = parseBounds(scanner);
+    if (scanner.accept("supportmz")) system.params.supportMZ = 1;
+
+    CoordSysContext context;
+    InitCoordSysProjection(context, system.projectionId, system.params);
+    if (withBounds == WithBounds::Yes && system.bounds) SetCoordSysBounds(context, *system.bounds);
+    return context;
+}
+
+std::int16_t ParseCoordSysUnits(Scanner& scanner) {
+    scanner.ExpectToken("units");
+    return distanceUnitNamed(ParseString(scanner));
+}
+
+std::optional<CoordSysContext> ParseCoordSysText(std::string_view text, WithBounds withBounds) {
+    try {
+        Scanner scanner(text);
+        scanner.accept("coordsys");
+        return ParseCoordSysClause(scanner, withBounds);
+    } catch (const TableError&) {
+        return std::nullopt;
     }
-    if (scanner.accept("supportmz")) system->params.supportMZ = 1;
-
-    projectionId = system->projectionId;
-    params = system->params;
-    if (bounds) *bounds = system->bounds ? *system->bounds : GetProjectionDefaultBounds(projectionId, params);
-    return true;
-}
-
-std::optional<std::int16_t> ParseCoordSysUnits(Scanner& scanner) {
-    const auto name = scanner.ExpectToken("units") ? ParseString(scanner) : std::nullopt;
-    return name ? distanceUnitNamed(*name) : std::nullopt;
-}
-
-bool ParseCoordSysText(CoordSysContext& context, std::string_view text, bool withBounds) {
-    const ErrorMark mark;
-    Scanner scanner(text);
-    scanner.accept("coordsys");
-
-    std::int16_t projectionId = -1;
-    CoordSysParams params;
-    TbxlRect bounds{};
-    const bool parsed = ParseCoordSysClause(scanner, projectionId, params, withBounds ? &bounds : nullptr);
-    mark.dropErrors();
-    if (!parsed || scanner.failed() || projectionId < 0) return false;
-
-    InitCoordSysProjection(context, projectionId, params);
-    if (withBounds) SetCoordSysBounds(context, bounds);
-    return true;
 }
 
 }  // namespace tabrix::geo

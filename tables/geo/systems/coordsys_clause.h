@@ -12,7 +12,7 @@
 #include <string_view>
 
 #include "platform/door.h"
-#include "tables/geo/systems/coordsys_context.h"
+#include "tables/geo/systems/coordsys_text.h"
 
 namespace tabrix LU_DOOR {
 
@@ -20,16 +20,15 @@ class Scanner;
 
 namespace geo {
 
-/// Reads the clause from behind the word CoordSys, and pushes its errors. Where neither Earth nor NonEarth stands,
-/// nothing is read or set and the result is true. Asked for bounds, it gives an Earth system's defaults when the
-/// clause has none, and refuses such a NonEarth clause.
-bool ParseCoordSysClause(Scanner& scanner, std::int16_t& projectionId, CoordSysParams& params, TbxlRect* bounds);
+/// Reads the clause from behind the word CoordSys. Nothing, with nothing read, where neither Earth nor NonEarth stands.
+/// Without bounds, those of the clause don't count; with them, a NonEarth clause must have some.
+std::optional<CoordSysContext> ParseCoordSysClause(Scanner& scanner, WithBounds withBounds);
 
 /// Reads `Units "name"` and accepts only distance units.
-std::optional<std::int16_t> ParseCoordSysUnits(Scanner& scanner);
+std::int16_t ParseCoordSysUnits(Scanner& scanner);
 
-/// Reads a clause from a text, with or without the word CoordSys. A text that names no system fails. Leaves no errors.
-bool ParseCoordSysText(CoordSysContext& context, std::string_view text, bool withBounds);
+/// Reads a clause from a text, with or without the word CoordSys. Nothing for a text that is none.
+std::optional<CoordSysContext> ParseCoordSysText(std::string_view text, WithBounds withBounds);
 
 }  // namespace geo
 }  // namespace tabrix

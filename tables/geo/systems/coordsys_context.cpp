@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "tables/errors/error_list.h"
 #include "tables/geo/systems/datum.h"
 #include "tables/geo/systems/units.h"
 #include "tables/table_error.h"
@@ -103,14 +102,12 @@ CoordSysContext contextOf(const TbxlCoordSys& record) {
     return context;
 }
 
-bool CoordSysFromTbxl(const TbxlCoordSys& record, CoordSysContext& context) {
-    if (!IsValidProjectionId(record.projectionId)) {
-        PushError(error::badArgument);
-        return false;
-    }
+CoordSysContext CoordSysFromTbxl(const TbxlCoordSys& record) {
+    require(IsValidProjectionId(record.projectionId), error::badArgument);
     const bool customary = record.projectionId == longLatProjection && record.bounds == customaryLongLatBounds;
+    CoordSysContext context;
     InitCoordSys(context, record.projectionId, record.params, customary ? longLatBounds : record.bounds);
-    return true;
+    return context;
 }
 
 TbxlCoordSys recordOf(const CoordSysContext& context) {

@@ -34,9 +34,9 @@ void SetCoordSysBounds(CoordSysContext& context, const TbxlRect& bounds);
 
 /// The context of a record as it stands.
 CoordSysContext contextOf(const TbxlCoordSys& record);
-/// The context of a record that a caller gave: an invalid projection id pushes 644, and the customary bounds of
+/// The context of a record that a caller gave: an invalid projection id throws 644, and the customary bounds of
 /// longitude/latitude, (-360, -90) (360, 90), give way to the default ones.
-bool CoordSysFromTbxl(const TbxlCoordSys& record, CoordSysContext& context);
+CoordSysContext CoordSysFromTbxl(const TbxlCoordSys& record);
 TbxlCoordSys recordOf(const CoordSysContext& context);
 
 bool IsValidProjectionId(int projectionId);

@@ -5,7 +5,6 @@
 
 #include "platform/numbers.h"
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
 #include "tables/geo/systems/datum.h"
 #include "tables/geo/systems/geo_errors.h"
 #include "tables/geo/systems/units.h"
@@ -27,29 +26,26 @@ std::optional<int> wholeNumber(double value, int most) {
     return static_cast<int>(value);
 }
 
-/// Decodes one list of values. The first failure pushes its error; whatever is read after it doesn't count.
+/// Decodes one list of values.
 class ListReader {
 public:
     explicit ListReader(std::span<const ProjectionValue> values) : values_(values) {}
 
-    std::optional<ProjectionList> read() {
+    ProjectionList read() {
         projectionNumber_ = number();
         const int code = wholeNumber(projectionNumber_, highestProjectionNumber).value_or(0);
         const int options = code / listOptionStep;
         list_.projectionId = static_cast<std::int16_t>(code % listOptionStep);
         const int count = coordSysTable().projection(list_.projectionId).valueCount;
-        if (list_.projectionId < longLatProjection || list_.projectionId > lastProjection ||
-            (count == ProjectionEntry::anyCount && options != 0)) {
-            fail(error::unknownProjection, projectionNumber_);
-        }
+        const bool isKnown = list_.projectionId >= longLatProjection && list_.projectionId <= lastProjection &&
+                             (count != ProjectionEntry::anyCount || options == 0);
+        if (!isKnown) fail(error::unknownProjection);
 
         readDatum();
         list_.params.units = unit::degree;
         if (list_.projectionId != longLatProjection) readParameters(count);
         if (options & affineOption) readAffine();
-        if (options & boundsOption)
-            NormalizeRect(list_.bounds.emplace(TbxlRect{number(), number(), number(), number()}));
-        if (failed_) return std::nullopt;
+        if (options & boundsOption) list_.bounds = TbxlRect{number(), number(), number(), number()};
         return list_;
     }
 
@@ -58,14 +54,14 @@ private:
         TbxlDatum& datum = list_.params.datum;
         const int code = wholeNumber(number(), rotatedDatum).value_or(-1);
         if (code != shiftedDatum && code != rotatedDatum) {
-            if (!isDatumNumber(code)) fail(error::unknownDatum, projectionNumber_);
+            if (!isDatumNumber(code)) fail(error::unknownDatum);
             datum = LookupDatum(code);
             return;
         }
         const auto ellipsoid = wholeNumber(number(), lastClauseEllipsoid);
-        if (!ellipsoid) fail(error::unknownDatum, projectionNumber_);
+        if (!ellipsoid) fail(error::unknownDatum);
         datum.number = static_cast<std::int16_t>(code);
-        datum.ellipsoid = static_cast<std::uint8_t>(ellipsoid.value_or(0));
+        datum.ellipsoid = static_cast<std::uint8_t>(*ellipsoid);
         numbers(datum.shift);
         if (code == shiftedDatum) return;
         numbers(datum.rotation);
@@ -88,8 +84,7 @@ private:
         std::array<double, 6> coefficients{};
         numbers(coefficients);
         // A list that is too short is the caller's to report, not a matter of its zeros.
-        if (failed_ || list_.valuesUsed > values_.size()) return;
-        failed_ = !setAffine(list_.params, affineUnits, coefficients);
+        if (list_.valuesUsed <= values_.size()) setAffine(list_.params, affineUnits, coefficients);
     }
 
     const std::string* nextText() const {
@@ -99,8 +94,8 @@ private:
     double number() {
         const std::string* text = nextText();
         const std::size_t index = list_.valuesUsed++;
-        if (text) fail(error::notANumber, *text);
-        return text || index >= values_.size() ? 0 : std::get<double>(values_[index]);
+        if (text) throw TableError(error::notANumber, *text);
+        return index >= values_.size() ? 0 : std::get<double>(values_[index]);
     }
 
     void numbers(std::span<double> out) {
@@ -108,12 +103,9 @@ private:
     }
 
     std::int16_t units() {
-        if (failed_) return 0;
         const std::string* text = nextText();
         if (text) ++list_.valuesUsed;
-        const auto code = distanceUnitNamed(text ? *text : nameOfCode(number()));
-        failed_ = !code;
-        return code.value_or(0);
+        return distanceUnitNamed(text ? *text : nameOfCode(number()));
     }
 
     static std::string nameOfCode(double value) {
@@ -121,16 +113,11 @@ private:
         return code ? std::string(unitName(*code)) : platform::formatExact(value);
     }
 
-    void fail(int id, double subject) { fail(id, platform::formatExact(subject)); }
-    void fail(int id, std::string_view subject) {
-        if (!failed_) PushError(id, subject);
-        failed_ = true;
-    }
+    [[noreturn]] void fail(int id) const { throw TableError(id, platform::formatExact(projectionNumber_)); }
 
     std::span<const ProjectionValue> values_;
     ProjectionList list_;
     double projectionNumber_ = 0;
-    bool failed_ = false;
 };
 
 /// Builds a clause, and notices what no reader would take back.
@@ -197,23 +184,21 @@ void writeEarth(ClauseWriter& clause, std::int16_t projectionId, const CoordSysP
 
 }  // namespace
 
-std::optional<std::int16_t> distanceUnitNamed(const std::string& name) {
+std::int16_t distanceUnitNamed(const std::string& name) {
     const auto code = LookupUnitName(name);
-    if (code && GetUnitKind(*code) == UnitKind::Distance) return code;
-    PushError(code ? error::notADistanceUnit : error::unknownUnit, name);
-    return std::nullopt;
+    require(code.has_value(), error::unknownUnit, name);
+    require(GetUnitKind(*code) == UnitKind::Distance, error::notADistanceUnit, name);
+    return *code;
 }
 
-bool setAffine(CoordSysParams& params, std::int16_t units, const std::array<double, 6>& coefficients) {
+void setAffine(CoordSysParams& params, std::int16_t units, const std::array<double, 6>& coefficients) {
     params.affineFlags |= 1;
     params.affineUnits = units;
     params.affine = coefficients;
-    if (InvertAffine(params)) return true;
-    PushError(error::singularAffine);
-    return false;
+    require(InvertAffine(params), error::singularAffine);
 }
 
-std::optional<ProjectionList> ParseProjectionParams(std::span<const ProjectionValue> values) {
+ProjectionList ParseProjectionParams(std::span<const ProjectionValue> values) {
     return ListReader(values).read();
 }
 

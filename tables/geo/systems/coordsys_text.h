@@ -15,11 +15,11 @@ namespace geo {
 /// One value of an "Earth Projection" list. Only units may be texts.
 using ProjectionValue = std::variant<double, std::string>;
 
-/// The code of a distance unit's name; pushes 606 for no unit's name and 646 for an area unit's.
-std::optional<std::int16_t> distanceUnitNamed(const std::string& name);
+/// The code of a distance unit's name. Throws 606 for no unit's name and 646 for an area unit's.
+std::int16_t distanceUnitNamed(const std::string& name);
 
-/// Gives a block its affine part; pushes 1357 when that cannot be inverted.
-bool setAffine(CoordSysParams& params, std::int16_t units, const std::array<double, 6>& coefficients);
+/// Gives a block its affine part. Throws 1357 when that cannot be inverted.
+void setAffine(CoordSysParams& params, std::int16_t units, const std::array<double, 6>& coefficients);
 
 struct ProjectionList {
     std::int16_t projectionId = 0;
@@ -29,8 +29,8 @@ struct ProjectionList {
 };
 
 /// Decodes projection, datum, units, parameters, and the affine part and bounds where the thousands of the projection
-/// number announce them. Pushes its errors.
-std::optional<ProjectionList> ParseProjectionParams(std::span<const ProjectionValue> values);
+/// number announce them.
+ProjectionList ParseProjectionParams(std::span<const ProjectionValue> values);
 
 enum class WithBounds : bool { No, Yes };
 

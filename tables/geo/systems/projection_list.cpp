@@ -6,11 +6,11 @@
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
 #include "tables/errors/message_table.h"
 #include "tables/files/file_paths.h"
 #include "tables/geo/systems/coordsys_text.h"
 #include "tables/geo/systems/units.h"
+#include "tables/table_error.h"
 
 namespace tabrix::geo {
 namespace {
@@ -48,11 +48,12 @@ std::optional<Member> memberOf(std::string_view line) {
         if (units < 0 || units >= unit::count) return std::nullopt;
         return Member{name, nonEarthProjection, nonEarthParams(static_cast<std::int16_t>(units))};
     }
-    const ErrorMark mark;
-    const auto list = ParseProjectionParams(values);
-    mark.dropErrors();
-    if (!list || list->valuesUsed != values.size()) return std::nullopt;
-    return Member{name, list->projectionId, list->params};
+    try {
+        const ProjectionList list = ParseProjectionParams(values);
+        if (list.valuesUsed == values.size()) return Member{name, list.projectionId, list.params};
+    } catch (const TableError&) {
+    }
+    return std::nullopt;
 }
 
 std::vector<Member> readMembers(const std::string& path) {

@@ -1,9 +1,9 @@
 #include "tables/geo/systems/coordsys_clause.h"
 
 #include "platform/bytes.h"
-#include "tables/errors/error_list.h"
 #include "tables/geo/tests/geo_fixtures.h"
 #include "tables/syntax/scanner.h"
+#include "tables/tests/error_of.h"
 
 namespace tabrix::geo {
 namespace {
@@ -108,28 +108,27 @@ TEST_F(CoordSysClause, NamesWhatIsWrong) {
     };
     for (const auto& [clause, error, subject] : cases) {
         SCOPED_TRACE(clause);
-        TbxlCoordSys system;
-        ClearErrors();
         Scanner scanner(clause);
-        ASSERT_FALSE(ParseCoordSysClause(scanner, system.projectionId, system.params, &system.bounds));
-        ASSERT_EQ(LastErrorId(), error);
-        EXPECT_TRUE(!subject || pendingErrors().front().firstText == subject);
+        const auto failure = failureOf([&] { ParseCoordSysClause(scanner, WithBounds::Yes); });
+        ASSERT_TRUE(failure);
+        EXPECT_EQ(failure->id(), error);
+        EXPECT_TRUE(!subject || failure->subject() == subject);
 
+        TbxlCoordSys system;
         EXPECT_FALSE(TbxlParseCoordSys(clause, &system));
         EXPECT_EQ(TbxlGetLastError(), 644);
     }
 }
 
 TEST_F(CoordSysClause, PassesOverOtherWordsButNoTextIsMadeOfThem) {
-    TbxlCoordSys system;
     Scanner scanner(R"(Layout Units "in")");
-    EXPECT_TRUE(ParseCoordSysClause(scanner, system.projectionId, system.params, &system.bounds));
-    EXPECT_EQ(system, TbxlCoordSys{});
+    EXPECT_FALSE(ParseCoordSysClause(scanner, WithBounds::Yes));
+    EXPECT_TRUE(scanner.TokenIs("layout"));
+    TbxlCoordSys system;
     for (const char* text : {"x", "", "CoordSys", static_cast<const char*>(nullptr)}) {
         EXPECT_FALSE(TbxlParseCoordSys(text, &system));
     }
-    CoordSysContext context;
-    EXPECT_TRUE(ParseCoordSysText(context, R"(CoordSys NonEarth Units "m")", false));
+    EXPECT_TRUE(ParseCoordSysText(R"(CoordSys NonEarth Units "m")", WithBounds::No));
 }
 
 TEST_F(CoordSysClause, FillsTheRecordAtItsOffsets) {

@@ -55,9 +55,7 @@ TEST_F(CoordSys, ComparesBoundsOnlyWhenAsked) {
     EXPECT_FALSE(TbxlCompareCoordSys(&small, nullptr, true));
     EXPECT_EQ(TbxlGetLastError(), 644);
 
-    CoordSysContext context;
-    ASSERT_TRUE(CoordSysFromTbxl(earth("1, 104 Bounds (-360, -90) (360, 90)"), context));
-    EXPECT_EQ(context.bounds, whole.bounds);
+    EXPECT_EQ(CoordSysFromTbxl(earth("1, 104 Bounds (-360, -90) (360, 90)")).bounds, whole.bounds);
 }
 
 TEST_F(CoordSys, LooksUpDatumsAndEllipsoids) {

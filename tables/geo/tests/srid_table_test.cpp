@@ -15,9 +15,7 @@ namespace {
 using Srid = StartedLibrary;
 
 CoordSysContext systemOf(std::string_view clause) {
-    CoordSysContext context;
-    EXPECT_TRUE(ParseCoordSysText(context, clause, false)) << clause;
-    return context;
+    return ParseCoordSysText(clause, WithBounds::No).value();
 }
 
 /// A projected system as the EPSG dataset that comes with PROJ defines it.
