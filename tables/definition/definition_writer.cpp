@@ -5,7 +5,7 @@
 #include "tables/definition/metadata_block.h"
 #include "tables/definition/remote_clause.h"
 #include "tables/definition/type_clause.h"
-#include "tables/errors/export_frame.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

@@ -5,7 +5,7 @@
 
 #include "platform/file.h"
 #include "tables/definition/field_types.h"
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/records/sheets/sheet_table.h"
 #include "tables/records/table_driver.h"
 #include "tables/syntax/identifiers.h"
@@ -17,7 +17,7 @@ namespace {
 /// The options that take all rows of a worksheet, and its titles if it has any.
 WorksheetOptions wholeSheet(TableDataType type, const std::string& dataPath) {
     WorksheetOptions options;
-    runQuietly([&] { options = SheetTable(type, platform::readWholeFile(dataPath), dataPath, "").guessOptions(); });
+    succeeds([&] { options = SheetTable(type, platform::readWholeFile(dataPath), dataPath, "").guessOptions(); });
     return options;
 }
 

@@ -5,7 +5,6 @@
 #include "platform/text.h"
 #include "tables/definition/definition.h"
 #include "tables/errors/cleanup.h"
-#include "tables/errors/error_list.h"
 #include "tables/records/native_data_file.h"
 #include "tables/strangers.h"
 #include "tables/table_error.h"

@@ -4,8 +4,8 @@
 #include "tables/definition/registration.h"
 #include "tables/definition/style_clauses.h"
 #include "tables/definition/type_clause.h"
-#include "tables/errors/export_frame.h"
 #include "tables/syntax/clauses.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {
@@ -102,7 +102,7 @@ void runRegisterStatement(Scanner& scanner) {
     const TypeClause clause = parseRegisteredType(scanner);
     const std::string tabPath = scanner.accept("into") ? ParseTableFileName(scanner) : TabPathForFile(dataPath);
     require(!isInUseForRegistration(tabPath, dataPath, clause.type), error::fileInUse, dataPath);
-    throwing([&] { RegisterTableFile(NormalisePath(tabPath), NormalisePath(dataPath), clause); });
+    RegisterTableFile(NormalisePath(tabPath), NormalisePath(dataPath), clause);
 }
 
 }  // namespace tabrix

@@ -9,8 +9,7 @@
 #include "platform/path.h"
 #include "tables/definition/file_fields.h"
 #include "tables/definition/left_files.h"
-#include "tables/errors/error_list.h"
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/files/table_names.h"
 #include "tables/records/dbf_letters.h"
 #include "tables/records/field_indexes.h"
@@ -25,9 +24,9 @@ bool canRegister(TableDataType type) {
     return type == Dbf || type == Wks || type == Ascii || type == Xls || type == Access || type == Csv;
 }
 
-bool rebuildIndexes(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
+void rebuildIndexes(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
     FieldList fields = definition.fields;
-    if (std::ranges::none_of(fields, [](const FieldRecord& field) { return field.link.has_value(); })) return true;
+    if (std::ranges::none_of(fields, [](const FieldRecord& field) { return field.link.has_value(); })) return;
 
     TableData data;
     data.type = definition.data.type;
@@ -40,7 +39,7 @@ bool rebuildIndexes(const TableDefinition& definition, const std::string& tabPat
     FieldIndexes indexes(tabPath, data, fields);
     const bool rebuilt = indexes.open(AccessMode::Update, true) == FieldIndexes::Opened::AsDefined;
     indexes.close();
-    return rebuilt;
+    require(rebuilt, error::indexNotCreated, tabPath);
 }
 
 }  // namespace
@@ -95,28 +94,20 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
     const std::int64_t dataTime = lastDataChange(dataPath);
     const auto tabStamp = platform::FileStamp::of(tabPath);
     const bool isNewer = dataTime > tabStamp.changed;
-    const ErrorMark mark;
     bool changed = false;
-    bool indexed = false;
-    const bool followed = runGuarded(false, [&] {
+    try {
         // A database's table is held against its definition at each opening.
         changed = definition.data.type != TableDataType::Access && followFile(definition, dataPath, isNewer);
-        // The indexes come first: once the definition has the time of the data, they are trusted.
-        indexed = runGuarded(false, [&] { return rebuildIndexes(definition, tabPath, dataPath); });
-        return true;
-    });
-    const bool isDenied = !followed && IsErrorPending(error::fileReadOnly);
-    mark.dropErrors();
-    require(!isDenied, error::fileReadOnly, dataPath);
-    require(followed, error::dataNewerThanDefinition, dataPath);
+    } catch (const TableError& failure) {
+        require(failure.id() != error::fileReadOnly, error::fileReadOnly, dataPath);
+        throw TableError(error::dataNewerThanDefinition, dataPath);
+    }
+    // The indexes come first: once the definition has the time of the data, they are trusted.
+    const bool indexed = succeeds([&] { rebuildIndexes(definition, tabPath, dataPath); });
     // A look at many rows takes its time, and what somebody has written into the definition meanwhile stays.
     require(platform::FileStamp::of(tabPath) == tabStamp, error::changedMeanwhile, tabPath);
     if (changed && !indexed) platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
-    const bool written = !changed || runGuarded(false, [&] {
-        WriteTableDefinition(definition, tabPath);
-        return true;
-    });
-    mark.dropErrors();
+    const bool written = !changed || succeeds([&] { WriteTableDefinition(definition, tabPath); });
     if (indexed && written) markDefinitionCurrent(tabPath, dataTime);
     return indexed;
 }

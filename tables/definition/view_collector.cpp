@@ -52,7 +52,6 @@ void ViewCollector::DescribeOpenTable(Scanner& scanner) {
         }
     }
     const FileId claim = RegisterFile(table.path, FileKind::Tab);
-    require(static_cast<bool>(claim), error::fileClaimed, table.path);
     table.fieldNames = ReadTableFields(table.path);
     tables_.push_back(std::move(table));
 }

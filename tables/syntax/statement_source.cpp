@@ -2,9 +2,9 @@
 
 #include "platform/path.h"
 #include "platform/system.h"
-#include "tables/errors/export_frame.h"
 #include "tables/files/file_paths.h"
 #include "tables/syntax/file_names.h"
+#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {
