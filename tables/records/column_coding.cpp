@@ -88,7 +88,7 @@ std::string_view utf8In(std::string_view text) {
 }
 
 /// Apart from the many columns that need it not.
-[[gnu::noinline]] void convertFromFile(std::string& text, TextSets sets) {
+[[gnu::noinline]] void convertFromFile(std::string& text, const TextSets& sets) {
     if (sets.readsUtf8 && !isAscii(text)) {
         text = textFromFile(text, sets);
     } else {
@@ -102,7 +102,7 @@ bool putText(std::string_view text, char padding, char* at, std::size_t width) {
     return true;
 }
 
-bool putChars(std::string_view text, TextSets sets, char padding, char* at, std::size_t width) {
+bool putChars(std::string_view text, const TextSets& sets, char padding, char* at, std::size_t width) {
     if (sets.writesUtf8) {
         const std::string bytes = CharsetTextToUtf8(text, sets.values).value_or(std::string(text));
         std::size_t length = std::min(bytes.size(), width);
@@ -134,12 +134,12 @@ std::string textOfValue(const Column& column, const TableValue& value) {
 
 }  // namespace
 
-std::string textFromFile(std::string_view text, TextSets sets) {
+std::string textFromFile(std::string_view text, const TextSets& sets) {
     const std::string_view utf8 = sets.readsUtf8 ? utf8In(text) : std::string_view();
     return utf8.empty() ? ConvertStringCharset(text, sets.file, sets.values) : nearestCharsetText(utf8, sets.values);
 }
 
-void DecodeColumn(const Column& column, const char* record, TextSets sets, TableValue& value) {
+void DecodeColumn(const Column& column, const char* record, const TextSets& sets, TableValue& value) {
     const char* at = record + column.offset;
     value.kind = column.type;
     switch (column.coding) {
@@ -167,7 +167,7 @@ bool HoldsNoNumber(const Column& column, const char* record) {
     return isText && !makeValueFromCell({record + column.offset, column.width}, column.type, -1, aside);
 }
 
-bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, bool trimText, char* record) {
+bool EncodeColumn(const Column& column, const TableValue& value, const TextSets& sets, bool trimText, char* record) {
     if (value.kind != column.type)
         return EncodeColumn(column, convertedValue(value, column.type), sets, trimText, record);
     char* at = record + column.offset;

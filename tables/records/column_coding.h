@@ -51,17 +51,17 @@ struct TextSets {
 };
 
 /// A text of the file in the set of the values.
-std::string textFromFile(std::string_view text, TextSets sets);
+std::string textFromFile(std::string_view text, const TextSets& sets);
 
 /// Fills a value from its column of a record. Bytes that spell no value give the empty one.
-void DecodeColumn(const Column& column, const char* record, TextSets sets, TableValue& value);
+void DecodeColumn(const Column& column, const char* record, const TextSets& sets, TableValue& value);
 
 /// Whether a column that reads as 0 lacks its number.
 bool HoldsNoNumber(const Column& column, const char* record);
 
 /// Writes a value into its column, and nowhere else. False for a whole number, date or time that the column is too
 /// narrow for. Fails when the value can't be converted into the column's type.
-bool EncodeColumn(const Column& column, const TableValue& value, TextSets sets, bool trimText, char* record);
+bool EncodeColumn(const Column& column, const TableValue& value, const TextSets& sets, bool trimText, char* record);
 
 /// A number in exactly `width` characters. When it is too long, first the 0 before the point goes, then decimals; when
 /// even the whole part is, the nearest number that fits stands in its place.
