@@ -9,7 +9,6 @@
 namespace tabrix {
 namespace {
 
-constexpr std::size_t bufferBytes = std::size_t{64} * 1024;
 constexpr char controlZ = '\x1A';
 
 /// A line is searched in pieces, so that the search for a line end that the file doesn't use stays short.
@@ -23,21 +22,22 @@ std::size_t lineLength(std::string_view text) {
 
 }  // namespace
 
-void LineReader::seek(std::int64_t offset) {
+void LineReader::seek(std::int64_t offset, std::int64_t bytesNeeded) {
+    bytesAhead_ = std::clamp<std::int64_t>(bytesNeeded, 1, mostBytesAhead);
     buffer_.clear();
     bufferStart_ = offset;
     next_ = 0;
 }
 
-bool LineReader::hasBytes() {
-    if (next_ < buffer_.size()) return true;
+bool LineReader::readAhead() {
+    const auto kept = static_cast<std::size_t>(bytesAhead_);
     seek(position());
     // Without bytes until they are read. One more than is kept tells whether the last one kept is the file's last.
     std::string bytes = std::exchange(buffer_, {});
-    bytes.resize(bufferBytes + 1);
+    bytes.resize(kept + 1);
     bytes.resize(ReadAt(file_, bufferStart_, bytes.data(), bytes.size()));
     if (!ReadingWatch::goesOnAfter(std::ssize(bytes))) file_.refuse(error::dataAccessFailed);
-    if (bytes.size() > bufferBytes || bytes.ends_with(controlZ)) bytes.pop_back();
+    if (bytes.size() > kept || bytes.ends_with(controlZ)) bytes.pop_back();
     buffer_ = std::move(bytes);
     hasMetQuote_ = hasMetQuote_ || buffer_.find('"') != std::string::npos;
     return !buffer_.empty();

@@ -25,11 +25,15 @@ public:
 
     /// The offset of the next line; behind the last, where the text ends.
     std::int64_t position() const { return bufferStart_ + static_cast<std::int64_t>(next_); }
-    /// Moves to an offset and forgets what was read ahead, which the file may no longer hold.
-    void seek(std::int64_t offset);
+    /// Moves to an offset and forgets what was read ahead, which the file may no longer hold. Who needs only so many
+    /// bytes from there may say so: no more are read at first.
+    void seek(std::int64_t offset, std::int64_t bytesNeeded = mostBytesAhead);
 
 private:
-    bool hasBytes();
+    static constexpr std::int64_t mostBytesAhead = 64 * 1024;
+
+    bool hasBytes() { return next_ < buffer_.size() || readAhead(); }
+    bool readAhead();
 
     const FileId& file_;
     CharsetId charset_;
@@ -37,6 +41,7 @@ private:
     std::string buffer_;
     std::int64_t bufferStart_ = 0;
     std::size_t next_ = 0;
+    std::int64_t bytesAhead_ = mostBytesAhead;
     bool hasMetQuote_ = false;
 };
 

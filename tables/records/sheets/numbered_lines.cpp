@@ -83,7 +83,10 @@ const std::string& NumberedLines::SeekDelimitedLine(std::int32_t number) {
 
 void NumberedLines::loadBlock(std::int32_t block) {
     loadedBlock_ = noBlock;
-    if (reader_.position() != blockStarts_[block]) reader_.seek(blockStarts_[block]);
+    const std::int64_t start = blockStarts_[block];
+    const bool isLast = block + 1 == std::ssize(blockStarts_);
+    const std::int64_t end = isLast ? textEnd_ : blockStarts_[block + 1];
+    if (reader_.position() != start) reader_.seek(start, end - start);
     const std::int32_t lineCount = std::min(blockLines, count_ - block * blockLines);
     // Another program may have cut or rewritten the file since the count.
     bool isAsCounted = true;
@@ -99,8 +102,7 @@ void NumberedLines::loadBlock(std::int32_t block) {
         if (line.find('\0') != std::string::npos) std::ranges::replace(line, '\0', ' ');
         if (isUtf8_) line = nearestCharsetText(line, charset_);
     }
-    const bool isLast = block + 1 == std::ssize(blockStarts_);
-    isAsCounted &= isLast ? reader_.position() >= textEnd_ : reader_.position() == blockStarts_[block + 1];
+    isAsCounted &= isLast ? reader_.position() >= end : reader_.position() == end;
     if (!isAsCounted) file_.refuse(error::dataAccessFailed);
     loadedBlock_ = block;
 }
