@@ -11,6 +11,7 @@
 #include "platform/patience.h"
 #include "platform/text.h"
 #include "tables/definition/registration.h"
+#include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
 #include "tables/records/table_driver.h"
 #include "tables/table/rows.h"
@@ -188,7 +189,7 @@ void ColumnUpdate::writeToDatabase() {
                     requireRecord(values, number);
                     const int row = static_cast<int>(copy_->value(1).integer);
                     // Another program may have deleted the record since.
-                    if (readRecord(table, row) == RowRead::Deleted) continue;
+                    if (!readRecord(table, row)) continue;
                     cells.clear();
                     for (int field = 2; field <= std::ssize(fields_) + 1; ++field) cells.push_back(copy_->cell(field));
                     writeCells(table, row, fields_, cells);
@@ -197,7 +198,7 @@ void ColumnUpdate::writeToDatabase() {
         });
     } catch (const TableError&) {
         // The indexes have keys of values that were taken back. Without the file they are built anew.
-        runQuietly([&] { CloseTable(std::move(slotOf(table_.handle()))); });
+        succeeds([&] { CloseTable(std::move(slotOf(table_.handle()))); });
         platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
         throw;
     }

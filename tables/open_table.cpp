@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/numbers.h"
+#include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
 #include "tables/table/rows.h"
 #include "tables/table/table_slots.h"
@@ -21,7 +22,9 @@ const FieldRecord& fieldOf(const TableObject& table, int field) {
 }  // namespace
 
 void checkResult(int result) {
-    if (result == 0) throwFirstError();
+    if (result != 0) return;
+    require(isLibraryStarted(), error::notStarted);
+    throw lastFailure().value_or(TableError(error::badArgument));
 }
 
 Table Table::open(const std::string& path, int mode) {
@@ -47,7 +50,7 @@ Table& Table::operator=(Table&& other) noexcept {
 }
 
 Table::~Table() {
-    if (handle_ != 0) runQuietly([&] { CloseTable(std::move(slotOf(handle_))); });
+    if (handle_ != 0) succeeds([&] { CloseTable(std::move(slotOf(handle_))); });
 }
 
 std::string Table::path() const {
@@ -67,9 +70,7 @@ int Table::fieldCount() const {
 }
 
 std::vector<TbxlFieldInfo> Table::fields() const {
-    std::vector<TbxlFieldInfo> fields(fieldCount());
-    checkResult(TbxlGetFieldInfo(handle_, fields.data()));
-    return fields;
+    return fieldInfoOf(tableOf(handle_));
 }
 
 int Table::findField(std::string_view name) const {
@@ -101,15 +102,9 @@ void Table::useOwnCharset() {
     tableOf(handle_).data.textsInOwnCharset = true;
 }
 
-RowRead Table::readRow(int row) {
-    row_ = row;
-    return runExport(RowRead::Failed, [&] { return readRecord(tableOf(handle_), row); });
-}
-
 bool Table::fetch(int row) {
-    const RowRead read = readRow(row);
-    if (read == RowRead::Failed) throwFirstError();
-    return read == RowRead::Read;
+    row_ = row;
+    return throwing([&] { return readRecord(tableOf(handle_), row); });
 }
 
 const TableValue& Table::value(int field) const {
@@ -147,7 +142,7 @@ std::string Table::rowText() const {
 
 TbxlObject Table::object() const {
     TbxlObject record;
-    checkResult(runExport(false, [&] { return tableOf(handle_).objects.read(row_, record); }));
+    throwing([&] { tableOf(handle_).objects.read(row_, record); });
     return record;
 }
 
@@ -155,6 +150,15 @@ int Table::insertRow(std::span<const Cell> cells, const TbxlObject* object) {
     return throwing([&] {
         TableObject& table = changeableTableOf(handle_);
         fillFromCells(table, cells);
+        appendRow(table, object);
+        return row_ = table.data.rowCount;
+    });
+}
+
+int Table::insertRowText(std::string_view text, const TbxlObject* object) {
+    return throwing([&] {
+        TableObject& table = changeableTableOf(handle_);
+        fillFromText(table, text);
         appendRow(table, object);
         return row_ = table.data.rowCount;
     });
@@ -178,12 +182,16 @@ void Table::setValue(int row, int field, const Cell& cell) {
 }
 
 void Table::setObject(int row, const TbxlObject& object) {
-    checkResult(TbxlUpdateRow(handle_, row, nullptr, &object));
-    row_ = row;
+    throwing([&] {
+        TableObject& table = changeableTableOf(handle_);
+        requireRecord(table, row);
+        row_ = row;
+        rewriteRow(table, row, false, &object);
+    });
 }
 
 void Table::close() {
-    checkResult(TbxlCloseTable(std::exchange(handle_, 0)));
+    throwing([&] { CloseTable(std::move(slotOf(std::exchange(handle_, 0)))); });
 }
 
 void Table::remove() {

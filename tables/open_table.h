@@ -70,9 +70,7 @@ public:
     /// From now on field names and the texts of rows are exchanged in `charset()`, so that a copy loses no letter.
     void useOwnCharset();
 
-    /// Makes a row the current one. Doesn't throw: after `RowRead::Failed`, `TbxlGetLastError` tells why.
-    RowRead readRow(int row);
-    /// `readRow` for loops: false for a deleted row, and a failure is thrown.
+    /// Makes a row the current one; false for a deleted one.
     bool fetch(int row);
 
     /// A value of the current row; valid until the next read or write.
@@ -93,6 +91,8 @@ public:
     /// Appends a row and returns its number. Fields without a cell are empty.
     int insertRow(std::span<const Cell> cells, const TbxlObject* object = nullptr);
     int insertRow(std::initializer_list<Cell> cells, const TbxlObject* object = nullptr);
+    /// The same from a row text, as `rowText` gives it.
+    int insertRowText(std::string_view text, const TbxlObject* object = nullptr);
     /// Changes one value of a row; the other columns keep their bytes.
     void setValue(int row, int field, const Cell& cell);
     /// Replaces a row's object; type code 0 or 200 deletes it.

@@ -1,5 +1,6 @@
 #include "tables/row_writer.h"
 
+#include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
 #include "tables/table/table_slots.h"
 #include "tables/table/work_table.h"
@@ -36,7 +37,7 @@ RowWriter::RowWriter(std::unique_ptr<WorkTable> work, const TableLayout& layout)
     : work_(std::move(work)), table_(openTable(*work_, layout)) {}
 
 RowWriter::~RowWriter() {
-    if (kept_ && table_.handle() != 0) runQuietly([&] { finish(); });
+    if (kept_ && table_.handle() != 0) succeeds([&] { finish(); });
 }
 
 int RowWriter::add(std::span<const Cell> cells, const TbxlObject* object) {
@@ -48,9 +49,7 @@ int RowWriter::add(std::initializer_list<Cell> cells, const TbxlObject* object) 
 }
 
 int RowWriter::addText(const std::string& rowText, const TbxlObject* object) {
-    int row = 0;
-    naming(work_->path(), [&] { checkResult(TbxlInsertRow(table_.handle(), rowText.c_str(), object, &row)); });
-    return row;
+    return naming(work_->path(), [&] { return table_.insertRowText(rowText, object); });
 }
 
 void RowWriter::setMetadata(const std::string& key, const std::string& value) {

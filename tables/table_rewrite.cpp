@@ -142,7 +142,7 @@ public:
             const FieldRecord& field = definition.fields[column];
             require(!field.link || table->fields()[column].link, error::indexNotCreated, field.name);
         }
-        require(CloseTable(std::move(table)), error::indexNotCreated, path_);
+        CloseTable(std::move(table));
     }
 
 private:

@@ -5,7 +5,6 @@
 
 #include "platform/path.h"
 #include "platform/patience.h"
-#include "tables/errors/error_list.h"
 #include "tables/files/table_names.h"
 
 namespace tabrix {
@@ -13,13 +12,12 @@ namespace tabrix {
 TableState TableState::of(const std::string& tabPath) {
     const std::string settled = settledPath(tabPath);
     if (platform::fileExists(settled)) {
-        const ErrorMark mark;
         try {
             const TableDefinition definition =
                 betweenCommits(settled, [&] { return ReadDefinition(settledPath(settled)); });
             return {definition, settled, dataPathOf(definition, settled)};
         } catch (const TableError&) {
-            mark.dropErrors();  // a grid's table, a view or something damaged
+            // A grid's table, a view or something damaged
         }
     }
     TableState state;
@@ -49,12 +47,9 @@ CommitWatch::CommitWatch(const std::string& tabPath)
 bool CommitWatch::mayPass(const TableError& failure) const {
     using platform::FileFailure;
     if (failure.id() == error::changedMeanwhile) return true;
-    const auto lasts = [](int id, const std::optional<FileCause>& cause) {
-        const FileFailure reason = cause ? cause->failure : FileFailure::Missing;
-        return id == error::fileReadOnly || (reason != FileFailure::Missing && reason != FileFailure::EndOfFile);
-    };
-    const auto isLasting = [&](const ErrorEntry& error) { return lasts(error.id, error.cause); };
-    if (lasts(failure.id(), failure.cause()) || std::ranges::any_of(pendingErrors(), isLasting)) return false;
+    const FileFailure reason = failure.fileFailure().value_or(FileFailure::Missing);
+    if (failure.id() == error::fileReadOnly || (reason != FileFailure::Missing && reason != FileFailure::EndOfFile))
+        return false;
     // A commit changes the folder, whose time may come from a server's clock. Two changes within one tick of the clock
     // have the same time.
     constexpr std::int64_t clockTick = 20'000'000;

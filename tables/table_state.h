@@ -8,7 +8,6 @@
 #include "platform/file_set.h"
 #include "platform/file_stamp.h"
 #include "tables/definition/definition.h"
-#include "tables/errors/error_list.h"
 #include "tables/table_error.h"
 
 // How a table is changed while other programs may be changing it too. `RowWriter` (a new table), `TableRewrite` (all
@@ -61,13 +60,11 @@ decltype(auto) betweenCommits(const std::string& tabPath, Attempt&& attempt) {
     constexpr int attempts = 20;
     for (int number = 1;; ++number) {
         const CommitWatch watch(tabPath);
-        const ErrorMark mark;
         try {
             return attempt();
         } catch (const TableError& failure) {
             if (number == attempts || !watch.mayPass(failure)) throw;
         }
-        mark.dropErrors();
     }
 }
 

@@ -15,19 +15,30 @@ bool succeeds(Work&& work) noexcept {
     }
 }
 
-/// Takes all of these steps whatever becomes of each, then throws the first failure.
-template <class... Steps>
-void takeAll(Steps&&... steps) {
-    std::exception_ptr failure;
-    const auto take = [&failure](auto& step) {
+/// Takes steps whatever becomes of each, and keeps the first failure until `finish` throws it.
+class AllSteps {
+public:
+    template <class Step>
+    void take(Step&& step) noexcept {
         try {
             step();
         } catch (...) {
-            if (!failure) failure = std::current_exception();
+            if (!failure_) failure_ = std::current_exception();
         }
-    };
-    (take(steps), ...);
-    if (failure) std::rethrow_exception(failure);
+    }
+    void finish() const {
+        if (failure_) std::rethrow_exception(failure_);
+    }
+
+private:
+    std::exception_ptr failure_;
+};
+
+template <class... Steps>
+void takeAll(Steps&&... steps) {
+    AllSteps all;
+    (all.take(steps), ...);
+    all.finish();
 }
 
 }  // namespace tabrix

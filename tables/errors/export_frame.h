@@ -1,52 +1,33 @@
 #pragma once
 
-#include "tables/errors/error_list.h"
+#include <optional>
+
+#include "platform/door.h"
 #include "tables/table_error.h"
 
-namespace tabrix {
+namespace tabrix LU_DOOR {
 
 /// True between the first `TbxlInitialize` and the last `TbxlTerminate`.
 bool isLibraryStarted();
 
-/// Lists the exception being handled as an error of the running operation.
-void reportCurrentException() noexcept;
+/// The exception being handled, as a failure of the library.
+TableError failureInHand();
 
-/// Runs `work` and gives its result, or `failure` when it throws. For operations that neither need a started library
-/// nor empty the error list.
-template <class Result, class Work>
-Result runGuarded(Result failure, Work&& work) noexcept {
-    try {
-        return static_cast<Result>(work());
-    } catch (...) {
-        reportCurrentException();
-        return failure;
-    }
-}
+/// Why the last operation failed, for whoever asks with `TbxlGetLastError`; nothing when it didn't.
+std::optional<TableError>& lastFailure();
 
-/// The frame of an operation: `failure` before the start; else the error list is emptied and `work` runs guarded.
-/// Operations never call each other, so nothing empties the list from inside.
+/// The frame of an operation: the result of `work`, or `failure` before the start and when it throws. Operations never
+/// call each other.
 template <class Result, class Work>
 Result runExport(Result failure, Work&& work) noexcept {
     if (!isLibraryStarted()) return failure;
-    ClearErrors();
-    return runGuarded(failure, work);
-}
-
-/// Throws the first error of the list as a `TableError`.
-[[noreturn]] void throwFirstError();
-
-/// The frame of a class's method: the result of `work`. Whatever goes wrong is thrown as a `TableError`, that of the
-/// first error when more than one was listed.
-template <class Work>
-decltype(auto) throwing(Work&& work) {
-    if (!isLibraryStarted()) throw TableError(error::notStarted);
-    ClearErrors();
+    lastFailure().reset();
     try {
-        return work();
+        return static_cast<Result>(work());
     } catch (...) {
-        reportCurrentException();
+        lastFailure() = failureInHand();
+        return failure;
     }
-    throwFirstError();
 }
 
 /// The frame of an operation whose work fails only by throwing: true when it didn't.
@@ -58,22 +39,32 @@ bool runStep(Work&& work) noexcept {
     });
 }
 
+/// The frame of an operation that neither needs a started library nor tells why it failed.
+template <class Work>
+bool runAtAnyTime(Work&& work) noexcept {
+    try {
+        return work();
+    } catch (...) {
+        return false;
+    }
+}
+
+/// The frame of a class's method: the result of `work`. Whatever goes wrong is thrown as a `TableError`.
+template <class Work>
+decltype(auto) throwing(Work&& work) {
+    require(isLibraryStarted(), error::notStarted);
+    try {
+        return work();
+    } catch (...) {
+        throw failureInHand();
+    }
+}
+
 /// Where a caller wants a result; a null pointer is the error 644.
 template <class Value>
 Value& output(Value* pointer) {
-    if (!pointer) throw TableError(error::badArgument);
+    require(pointer != nullptr, error::badArgument);
     return *pointer;
-}
-
-/// Runs `work` so that it neither throws nor changes the error list: for cleaning up in a destructor.
-template <class Work>
-void runQuietly(Work&& work) noexcept {
-    const ErrorMark mark;
-    runGuarded(false, [&] {
-        work();
-        return true;
-    });
-    mark.dropErrors();
 }
 
 }  // namespace tabrix

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "tables/errors/error_list.h"
+#include "tables/errors/error_trap.h"
 
 namespace tabrix {
 namespace {

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/geo/objects/object_intersection.h"
 #include "tables/geo/objects/object_transform.h"
@@ -24,25 +23,19 @@ namespace {
 
 using geo::CoordSysContext;
 
-/// Passes a result on; a failure is listed as a bad argument, behind any more precise error.
-bool checked(bool success) {
-    if (!success) PushError(error::badArgument);
-    return success;
-}
-
 bool writeClause(const TbxlCoordSys& system, char* text, std::size_t size) {
     const std::string clause = geo::FormatCoordSysClause(geo::contextOf(system), size - 1, geo::WithBounds::Yes);
     platform::copyText(text, size, clause);
     return !clause.empty();
 }
 
-/// Names what keeps the points of a system from being taken to degrees.
-void pushUnknownNumber(const CoordSysContext& context) {
-    if (!geo::isProjectionKnown(context.projectionId)) {
-        PushError(error::unknownProjection, std::to_string(context.projectionId));
-    } else if (context.projectionId > longLatProjection && !geo::meaningOf(context.params.datum).figure) {
-        PushError(error::unknownDatum, std::to_string(context.params.datum.number));
-    }
+/// Fails when that is what keeps the points of a system from being taken to degrees.
+void requireKnownNumbers(const CoordSysContext& context) {
+    require(geo::isProjectionKnown(context.projectionId), error::unknownProjection,
+            std::to_string(context.projectionId));
+    const TbxlDatum& datum = context.params.datum;
+    require(context.projectionId <= longLatProjection || geo::meaningOf(datum).figure, error::unknownDatum,
+            std::to_string(datum.number));
 }
 
 /// The contexts of two systems between which points can be converted.
@@ -55,27 +48,28 @@ std::pair<CoordSysContext, CoordSysContext> convertibleSystems(const TbxlCoordSy
 }  // namespace
 
 bool TbxlParseCoordSys(const char* text, TbxlCoordSys* out) {
-    return runExport(false, [&] {
+    return runStep([&] {
         const auto system = text && out ? geo::ParseCoordSysText(text, geo::WithBounds::Yes) : std::nullopt;
-        if (system) *out = geo::recordOf(*system);
-        return checked(system.has_value());
+        require(system.has_value(), error::badArgument);
+        *out = geo::recordOf(*system);
     });
 }
 
 bool TbxlCoordSysToText(const TbxlCoordSys* system, char* text) {
-    return runGuarded(false, [&] { return system && text && writeClause(*system, text, coordSysTextSize); });
+    return runAtAnyTime([&] { return system && text && writeClause(*system, text, coordSysTextSize); });
 }
 
 bool TbxlCoordSysToTextChecked(const TbxlCoordSys* system, char* text) {
-    return runExport(false, [&] {
+    return runStep([&] {
         if (text) *text = '\0';
-        return checked(system && text && geo::IsValidProjectionId(system->projectionId) &&
-                       writeClause(*system, text, checkedCoordSysTextSize));
+        require(system && text && geo::IsValidProjectionId(system->projectionId) &&
+                    writeClause(*system, text, checkedCoordSysTextSize),
+                error::badArgument);
     });
 }
 
 bool TbxlFindProjectionName(const TbxlCoordSys* system, char* name) {
-    return runGuarded(false, [&] {
+    return runAtAnyTime([&] {
         if (!system || !name) return false;
         const auto found = geo::LookupProjectionName(geo::contextOf(*system));
         platform::copyText(name, coordSysTextSize, CutText(found.value_or(""), coordSysTextSize - 1));
@@ -85,13 +79,14 @@ bool TbxlFindProjectionName(const TbxlCoordSys* system, char* name) {
 
 bool TbxlCompareCoordSys(const TbxlCoordSys* a, const TbxlCoordSys* b, bool ignoreBounds) {
     return runExport(false, [&] {
-        return checked(a && b) && geo::CompareCoordSysParams(a->projectionId, a->params, b->projectionId, b->params) &&
+        require(a && b, error::badArgument);
+        return geo::CompareCoordSysParams(a->projectionId, a->params, b->projectionId, b->params) &&
                (ignoreBounds || a->bounds == b->bounds);
     });
 }
 
 void TbxlSetDefaultBounds(TbxlCoordSys* system) {
-    runGuarded(false, [&] {
+    runAtAnyTime([&] {
         if (system) system->bounds = geo::GetProjectionDefaultBounds(system->projectionId, system->params);
         return true;
     });
@@ -102,7 +97,7 @@ void TbxlGetDatum(int number, TbxlDatum* out) {
 }
 
 bool TbxlFindDatumNumber(const TbxlDatum* datum, std::int16_t* number) {
-    return runGuarded(false, [&] {
+    return runAtAnyTime([&] {
         const auto found = datum && number ? geo::IdentifyDatum(*datum) : std::nullopt;
         if (found) *number = *found;
         return found.has_value();
@@ -125,27 +120,24 @@ std::int16_t TbxlSetDatumShiftMode(std::int16_t mode) {
 }
 
 bool TbxlTransformObject(const TbxlObject* in, const TbxlCoordSys* from, TbxlObject* out, const TbxlCoordSys* to) {
-    return runExport(false, [&] {
+    return runStep([&] {
         require(in && from && out && to, error::badArgument);
         const auto [source, target] = convertibleSystems(*from, *to);
-        return checked(geo::transformObject(*in, source, *out, target, geo::sharedObjectBuffers()));
+        require(geo::transformObject(*in, source, *out, target, geo::sharedObjectBuffers()), error::badArgument);
     });
 }
 
 bool TbxlPointDistance(double* distance, const TbxlObject* a, const TbxlObject* b, const TbxlCoordSys* system,
                        int units, std::int16_t mode) {
-    return runExport(false, [&] {
+    return runStep([&] {
         require(distance && a && b && system && a->isPoint() && geo::GetUnitKind(units) == geo::UnitKind::Distance,
                 error::badArgument);
         const CoordSysContext context = geo::CoordSysFromTbxl(*system);
         const geo::Measure measure = mode == 0 ? geo::Measure::Plane : geo::Measure::Sphere;
         const auto result = geo::GetPointDistance(a->point.position, b->point.position, context, units, measure);
-        if (result) {
-            *distance = *result;
-        } else if (measure == geo::Measure::Sphere) {
-            pushUnknownNumber(context);
-        }
-        return checked(result.has_value());
+        if (!result && measure == geo::Measure::Sphere) requireKnownNumbers(context);
+        require(result.has_value(), error::badArgument);
+        *distance = *result;
     });
 }
 
@@ -155,9 +147,9 @@ bool TbxlObjectsIntersect(const TbxlObject* a, const TbxlObject* b, const TbxlCo
         const CoordSysContext context = geo::CoordSysFromTbxl(*system);
         geo::MapObject first;
         geo::MapObject second;
-        return checked(geo::ObjectFromTbxl(*a, first, nullptr, context) &&
-                       geo::ObjectFromTbxl(*b, second, nullptr, context)) &&
-               geo::TestObjectsIntersect(first, second);
+        require(geo::ObjectFromTbxl(*a, first, nullptr, context) && geo::ObjectFromTbxl(*b, second, nullptr, context),
+                error::badArgument);
+        return geo::TestObjectsIntersect(first, second);
     });
 }
 
@@ -166,12 +158,13 @@ bool CanConvert(const TbxlCoordSys& from, const TbxlCoordSys& to) {
 }
 
 std::size_t TransformPoints(const TbxlCoordSys& from, const TbxlCoordSys& to, std::span<TbxlPoint> points) {
-    return runExport(std::size_t{0}, [&]() -> std::size_t {
+    std::size_t count = 0;
+    runStep([&] {
         const auto [source, target] = convertibleSystems(from, to);
-        const std::size_t count = geo::CoordTransform(source, target).convertOnAllCores(points);
-        checked(count == points.size());
-        return count;
+        count = geo::CoordTransform(source, target).convertOnAllCores(points);
+        require(count == points.size(), error::badArgument);
     });
+    return count;
 }
 
 }  // namespace tabrix

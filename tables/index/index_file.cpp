@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "tables/errors/error_list.h"
+#include "tables/errors/error_trap.h"
 #include "tables/errors/message_table.h"
 #include "tables/table_error.h"
 

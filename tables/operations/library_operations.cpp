@@ -1,5 +1,5 @@
 // Starting and ending the library, and what holds for all of its tables.
-#include "tables/errors/error_list.h"
+#include "tables/errors/error_trap.h"
 #include "tables/errors/export_frame.h"
 #include "tables/geo/objects/object_exchange.h"
 #include "tables/operations.h"
@@ -24,19 +24,19 @@ bool isLibraryStarted() {
 TbxlFlag TbxlInitialize(std::int32_t agreedValue) {
     startRefused = agreedValue != agreedStartValue;
     if (startRefused) return 0;
-    if (users++ == 0) ClearErrors();
+    if (users++ == 0) lastFailure().reset();
     return 1;
 }
 
 TbxlFlag TbxlTerminate() {
-    const bool written = users != 1 || runExport(false, closeAllTables);
+    const bool written = users != 1 || runStep(closeAllTables);
     if (users == 1) geo::sharedObjectBuffers() = {};
     if (users > 0) --users;
     return written;
 }
 
 int TbxlGetLastError() {
-    if (isLibraryStarted()) return LastErrorId();
+    if (isLibraryStarted()) return lastFailure() ? lastFailure()->id() : 0;
     return startRefused ? error::startRefused : error::notStarted;
 }
 

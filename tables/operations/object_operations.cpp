@@ -18,7 +18,7 @@ TbxlFlag TbxlSetTableCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys) {
     return runStep([&] {
         TableObject& table = changeableTableOf(handle);
         require(coordSys != nullptr, error::badArgument);
-        require(table.objects.create(table.path(), storeContextOf(*coordSys)), error::dataNotCreated, table.path());
+        table.objects.create(table.path(), storeContextOf(*coordSys));
     });
 }
 
@@ -31,13 +31,13 @@ TbxlFlag TbxlSetWorkingCoordSys(TbxlHandle handle, const TbxlCoordSys* coordSys)
 }
 
 TbxlFlag TbxlCloseObjectStore(TbxlHandle handle) {
-    return runStep([&] { require(changeableTableOf(handle).objects.close(), error::rowNotWritten); });
+    return runStep([&] { changeableTableOf(handle).objects.close(); });
 }
 
 TbxlFlag TbxlGetObjectCounts(TbxlHandle handle, int* points, int* lines, int* regions, int* others) {
     return runStep([&] {
         TableObject& table = tableOf(handle);
-        require(table.objects.load(), error::dataFileUnusable, table.path());
+        table.objects.load();
         const geo::ObjectStore& store = table.objects.store();
         if (points) *points = geo::GetPointObjectCount(store);
         if (lines) *lines = geo::GetLineObjectCount(store);

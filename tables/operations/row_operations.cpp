@@ -32,7 +32,7 @@ TbxlFlag TbxlReadRow(TbxlHandle handle, int row, char* text, TbxlObject* object)
         if (text) *text = '\0';
         requireRecord(table, row);
         if (text) copyRowText(table, text);
-        if (object) require(table.objects.read(row, *object), error::rowUnreadable);
+        if (object) table.objects.read(row, *object);
     });
 }
 

@@ -6,7 +6,7 @@
 #include "platform/text.h"
 #include "tables/definition/registration.h"
 #include "tables/definition/view_collector.h"
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/table_names.h"
 #include "tables/operations.h"
@@ -22,13 +22,14 @@ using TableSlot = std::unique_ptr<TableObject>;
 /// Runs `work` on a table that was closed for it. When that fails the table is opened again, under its old handle, and
 /// the error is `failure` unless the work ran into an open table.
 template <class Work>
-bool workOrReopen(TableSlot& slot, const std::string& tabPath, int failure, Work work) {
-    if (runGuarded(false, work)) return true;
-    const int id = LastErrorId() == error::alreadyOpen ? error::alreadyOpen : failure;
-    ClearErrors();
-    PushError(id, tabPath);
-    slot = OpenTable(tabPath, AccessMode::Update);
-    return false;
+void workOrReopen(TableSlot& slot, const std::string& tabPath, int failure, Work work) {
+    try {
+        work();
+    } catch (...) {
+        const TableError reason = failureInHand();
+        succeeds([&] { slot = OpenTable(tabPath, AccessMode::Update); });
+        throw TableError(reason.id() == error::alreadyOpen ? reason.id() : failure, tabPath, reason.cause());
+    }
 }
 
 TableSlot moveTable(const std::string& fromTab, const std::string& toTab) {
@@ -49,7 +50,7 @@ TbxlHandle TbxlOpenTable(const char* tabPath, int mode) {
 }
 
 TbxlFlag TbxlCloseTable(TbxlHandle handle) {
-    return runExport(false, [&] { return CloseTable(std::move(slotOf(handle))); });
+    return runStep([&] { CloseTable(std::move(slotOf(handle))); });
 }
 
 TbxlHandle TbxlCreateTable(const char* tabPath, const TbxlFieldInfo* fields, int fieldCount,
@@ -76,7 +77,7 @@ TbxlHandle TbxlRegisterTable(const char* tabPath, const char* dataPath, int data
 }
 
 TbxlFlag TbxlRenameTable(TbxlHandle handle, const char* newTabPath) {
-    return runExport(false, [&] {
+    return runStep([&] {
         const std::string fromTab = changeableTableOf(handle).path();
         require(newTabPath && *newTabPath, error::badArgument);
         const bool isTab = platform::hasExtension(newTabPath, ".TAB");
@@ -86,28 +87,26 @@ TbxlFlag TbxlRenameTable(TbxlHandle handle, const char* newTabPath) {
         require(!IsFileRegistered(toTab), error::alreadyOpen, toTab);
 
         TableSlot& slot = slotOf(handle);
-        const bool written = CloseTable(std::move(slot));
-        return workOrReopen(slot, fromTab, error::notRenamed, [&] {
-            if (written) slot = moveTable(fromTab, toTab);
-            return written;
+        workOrReopen(slot, fromTab, error::notRenamed, [&] {
+            CloseTable(std::move(slot));
+            slot = moveTable(fromTab, toTab);
         });
     });
 }
 
 TbxlFlag TbxlDeleteTable(TbxlHandle handle) {
-    return runExport(false, [&] {
+    return runStep([&] {
         const TableObject& table = changeableTableOf(handle);
         const std::string tabPath = table.path();
         const std::string dataPath = table.dataPath;
         const TableDataType type = table.definition.data.type;
 
         TableSlot& slot = slotOf(handle);
-        runQuietly([&] { CloseTable(std::move(slot)); });
-        return workOrReopen(slot, tabPath, error::notDeleted, [&] {
+        succeeds([&] { CloseTable(std::move(slot)); });
+        workOrReopen(slot, tabPath, error::notDeleted, [&] {
             const std::vector<std::string> files = ListComponentFiles(tabPath, type, dataPath);
-            if (std::ranges::any_of(files, platform::isReadOnly)) return false;
+            require(std::ranges::none_of(files, platform::isReadOnly), error::fileReadOnly);
             DeleteFilesSafely(files);
-            return true;
         });
     });
 }
@@ -134,19 +133,7 @@ TbxlFlag TbxlGetFieldCount(TbxlHandle handle, int* count) {
 }
 
 TbxlFlag TbxlGetFieldInfo(TbxlHandle handle, TbxlFieldInfo* fields) {
-    return runStep([&] {
-        const TableObject& table = tableOf(handle);
-        TbxlFieldInfo* info = &output(fields);
-        for (const FieldRecord& field : table.fields()) {
-            platform::copyText(info->name,
-                               CutText(table.fieldName(field), sizeof info->name - 1, table.exchangeCharset()));
-            info->type = static_cast<std::uint8_t>(field.type);
-            info->width = static_cast<std::uint8_t>(field.width);
-            info->decimals = static_cast<std::uint8_t>(field.decimals);
-            info->indexed = field.link.has_value();
-            ++info;
-        }
-    });
+    return runStep([&] { std::ranges::copy(fieldInfoOf(tableOf(handle)), &output(fields)); });
 }
 
 TbxlFlag TbxlGetRowCount(TbxlHandle handle, int* count) {

@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
+#include "tables/errors/error_trap.h"
 #include "tables/errors/message_table.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/syntax/keywords.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 #include "tables/table/navigation.h"
 #include "tables/table_error.h"
 
@@ -32,36 +32,30 @@ ExpressionIndex::ExpressionIndex(CompiledExpr expression, bool unique)
       column_(GetColumnRefOperand(expression_)),
       shape_(column_ ? column_->table->fields().at(column_->column) : shapeOfConstant(expression_)) {}
 
-bool ExpressionIndex::gather(QueryCursor& query, IndexEntries& entries) const {
+void ExpressionIndex::gather(QueryCursor& query, IndexEntries& entries) const {
     IndexKey key(entries.keyLength());
     NavigateRecord(query, NavigateCommand::BeforeFirst);
     for (Navigated step; !(step = NavigateRecord(query, NavigateCommand::Next)).offEnd;) {
         if (step.row == 0) continue;
         TableValue value = column_ ? column_->table->fields()[column_->column].value : shape_.value;
         if (column_) ConvertStringInPlace(value.text, column_->table->exchangeCharset(), CurrentCharset());
-        if (!StoreValueInField(value, shape_.type, shape_.decimals, key)) return false;
+        require(StoreValueInField(value, shape_.type, shape_.decimals, key), error::indexNotCreated, query.name);
         entries.add(key, query.position);
     }
-    return true;
 }
 
-bool ExpressionIndex::refresh(QueryCursor& query) {
-    if (filledAtChange_ == changeCountOf(query)) return true;
+void ExpressionIndex::refresh(QueryCursor& query) {
+    if (filledAtChange_ == changeCountOf(query)) return;
     IndexEntries entries(std::min(IndexKeySize(shape_.type, shape_.width), maxKeyLength));
-    const bool begun = entries.keyLength() > 0 && BeginCursorAccess(query);
-    const bool gathered = begun && gather(query, entries);
-    if (begun) EndCursorAccess(query);
-    if (!gathered) {
-        PushError(error::indexNotCreated, query.name);
-        return false;
-    }
+    require(entries.keyLength() > 0, error::indexNotCreated, query.name);
+    BeginCursorAccess(query);
+    takeAll([&] { gather(query, entries); }, [&] { EndCursorAccess(query); });
     entries.sort();
     if (unique_) entries.dropDuplicates();
     pages_.emplace(noFile_, pageSize, 0, 0);
     slot_ = IndexSlot::forKeys(entries.keyLength(), pageSize);
     tree().build(entries);
     filledAtChange_ = changeCountOf(query);
-    return true;
 }
 
 }  // namespace tabrix

@@ -25,12 +25,12 @@ public:
 
     /// Fills the index when the query's rows have changed since it was last filled; that moves the query. Fails with
     /// 389.
-    bool refresh(QueryCursor& query);
+    void refresh(QueryCursor& query);
     /// The index's tree; call `refresh` first.
     IndexTree tree() { return {*pages_, slot_, 1}; }
 
 private:
-    bool gather(QueryCursor& query, IndexEntries& entries) const;
+    void gather(QueryCursor& query, IndexEntries& entries) const;
 
     CompiledExpr expression_;
     bool unique_;

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "tables/errors/error_list.h"
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/table/expression_index.h"
 
 namespace tabrix {
@@ -20,16 +19,9 @@ IndexCursor::Kind bestKind(const QueryCursor& query, const TableObject& table) {
                                                                                               : Expression;
 }
 
-/// Leaves no error behind.
 bool ensureFieldIndex(TableObject& table, std::size_t field) {
     if (const auto& link = table.fields().at(field).link) return !link->unique;
-    const ErrorMark mark;
-    const bool made = runGuarded(false, [&] {
-        indexField(table, field);
-        return true;
-    });
-    mark.dropErrors();
-    return made;
+    return succeeds([&] { indexField(table, field); });
 }
 
 std::shared_ptr<ExpressionIndex> GetExpressionIndex(QueryCursor& query, const CompiledExpr& expression, bool unique) {
@@ -41,13 +33,13 @@ std::shared_ptr<ExpressionIndex> GetExpressionIndex(QueryCursor& query, const Co
 
 }  // namespace
 
-std::optional<IndexCursor> IndexCursor::PrepareIndexedSearch(QueryCursor& query, const CompiledExpr& expression,
-                                                             bool unique, bool expressionOnly) {
+IndexCursor IndexCursor::PrepareIndexedSearch(QueryCursor& query, const CompiledExpr& expression, bool unique,
+                                              bool expressionOnly) {
     IndexCursor cursor(query);
     const auto column = unique || expressionOnly ? std::nullopt : GetColumnRefOperand(expression);
     if (column && cursor.takeFieldIndex(*column)) return cursor;
     cursor.expressionIndex_ = GetExpressionIndex(query, expression, unique);
-    if (!cursor.expressionIndex_->refresh(query)) return std::nullopt;
+    cursor.expressionIndex_->refresh(query);
     return cursor;
 }
 
@@ -74,12 +66,12 @@ std::int32_t IndexCursor::positionOf(std::int32_t row) const {
     return found != positions_.end() ? found->second : 0;
 }
 
-std::optional<std::int32_t> IndexCursor::move(KeyWalk& walk, KeyCommand command, const TableValue& value) {
+std::int32_t IndexCursor::move(KeyWalk& walk, KeyCommand command, const TableValue& value) {
     if (kind_ != Kind::Expression) {
         return table_->indexes.moveWalk(field_, walk, command, value,
                                         [&](std::int32_t row) { return positionOf(row); });
     }
-    if (!expressionIndex_->refresh(*query_)) return std::nullopt;
+    expressionIndex_->refresh(*query_);
     IndexTree tree = expressionIndex_->tree();
     const FieldRecord& shape = expressionIndex_->shape();
     IndexKey key(tree.keyLength());
@@ -87,17 +79,15 @@ std::optional<std::int32_t> IndexCursor::move(KeyWalk& walk, KeyCommand command,
     return walk.move(tree, command, key, &IndexTree::Entry::row);
 }
 
-std::optional<std::int32_t> IndexCursor::SearchIndexKey(KeyCommand command, const TableValue& value) {
+std::int32_t IndexCursor::SearchIndexKey(KeyCommand command, const TableValue& value) {
     return move(walk_, command, value);
 }
 
-std::optional<std::int32_t> IndexCursor::CountIndexEntries() {
+std::int32_t IndexCursor::CountIndexEntries() {
     KeyWalk walk;
-    for (std::int32_t count = 0;; ++count) {
-        const std::optional<std::int32_t> position = move(walk, KeyCommand::Next, {});
-        if (!position) return std::nullopt;
-        if (*position == 0) return count;
-    }
+    std::int32_t count = 0;
+    while (move(walk, KeyCommand::Next, {}) != 0) ++count;
+    return count;
 }
 
 }  // namespace tabrix

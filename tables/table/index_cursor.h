@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <unordered_map>
 
 #include "tables/index/key_walk.h"
@@ -21,22 +20,21 @@ public:
     };
 
     /// Takes the index of a table's field, and builds it if need be, where the expression is that field and most of
-    /// the table's rows are the query's; else, and with `unique` or `expressionOnly`, an index of the query. None,
-    /// with 389, when that can't be made.
-    static std::optional<IndexCursor> PrepareIndexedSearch(QueryCursor& query, const CompiledExpr& expression,
-                                                           bool unique = false, bool expressionOnly = false);
+    /// the table's rows are the query's; else, and with `unique` or `expressionOnly`, an index of the query.
+    static IndexCursor PrepareIndexedSearch(QueryCursor& query, const CompiledExpr& expression, bool unique = false,
+                                            bool expressionOnly = false);
 
     Kind kind() const { return kind_; }
 
-    /// The position in the query of the entry that the command finds; 0 for none. No answer when the index fails.
-    std::optional<std::int32_t> SearchIndexKey(KeyCommand command, const TableValue& value = {});
-    std::optional<std::int32_t> CountIndexEntries();
+    /// The position in the query of the entry that the command finds; 0 for none.
+    std::int32_t SearchIndexKey(KeyCommand command, const TableValue& value = {});
+    std::int32_t CountIndexEntries();
 
 private:
     explicit IndexCursor(QueryCursor& query) : query_(&query) {}
 
     bool takeFieldIndex(ColumnReference column);
-    std::optional<std::int32_t> move(KeyWalk& walk, KeyCommand command, const TableValue& value);
+    std::int32_t move(KeyWalk& walk, KeyCommand command, const TableValue& value);
     std::int32_t positionOf(std::int32_t row) const;
 
     QueryCursor* query_;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <span>
 
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/table_error.h"
 
@@ -34,20 +34,11 @@ bool canRewriteRows(TableDataType type) {
     return type == Dbf || type == Native || type == Access || type == Odbc;
 }
 
-bool endAccess(std::span<TableObject* const> tables) {
-    bool written = true;
-    for (auto table = tables.rbegin(); table != tables.rend(); ++table) {
-        written &= runGuarded(false, [&] {
-            EndDataAccess((*table)->data);
-            return true;
-        });
-    }
-    return written;
-}
-
-bool refuseAccess(const QueryCursor& cursor) {
-    pushErrorUnlessListed(error::cursorAccessFailed, cursor.name.empty() ? "Selection" : cursor.name);
-    return false;
+void endAccess(std::span<TableObject* const> tables) {
+    AllSteps all;
+    for (auto table = tables.rbegin(); table != tables.rend(); ++table)
+        all.take([&] { EndDataAccess((*table)->data); });
+    all.finish();
 }
 
 }  // namespace
@@ -79,25 +70,23 @@ ColumnDescription BuildColumnDescription(const QueryCursor& cursor, const TableO
     return description;
 }
 
-bool BeginCursorAccess(QueryCursor& cursor, AccessMode mode) {
-    if (cursor.busy) return refuseAccess(cursor);
+void BeginCursorAccess(QueryCursor& cursor, AccessMode mode) {
+    require(!cursor.busy, error::cursorAccessFailed, cursor.name.empty() ? "Selection" : cursor.name);
     for (std::size_t begun = 0; begun < cursor.tables.size(); ++begun) {
-        const bool hasBegun = runGuarded(false, [&] {
+        try {
             BeginDataAccess(cursor.tables[begun]->data, mode);
-            return true;
-        });
-        if (hasBegun) continue;
-        endAccess(std::span(cursor.tables).first(begun));
-        return refuseAccess(cursor);
+        } catch (...) {
+            succeeds([&] { endAccess(std::span(cursor.tables).first(begun)); });
+            throw;
+        }
     }
     ++cursor.accessCount;
-    return true;
 }
 
-bool EndCursorAccess(QueryCursor& cursor) {
-    if (cursor.accessCount == 0) return true;
+void EndCursorAccess(QueryCursor& cursor) {
+    if (cursor.accessCount == 0) return;
     --cursor.accessCount;
-    return endAccess(cursor.tables);
+    endAccess(cursor.tables);
 }
 
 std::int32_t GetCursorRowCount(const QueryCursor& cursor) {

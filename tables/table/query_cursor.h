@@ -62,10 +62,10 @@ QueryCursor OpenQueryCursor(TableObject& table);
 /// How the cursor shows a column of one of its tables; `column` counts from 0.
 ColumnDescription BuildColumnDescription(const QueryCursor& cursor, const TableObject& table, int column);
 
-/// Begins access to all tables of the cursor, or to none and pushes 824. Accesses nest.
-bool BeginCursorAccess(QueryCursor& cursor, AccessMode mode = AccessMode::Read);
-/// Ends the access to the cursor's tables. False when rows could not be written.
-bool EndCursorAccess(QueryCursor& cursor);
+/// Begins access to all tables of the cursor, or fails with none begun. Accesses nest.
+void BeginCursorAccess(QueryCursor& cursor, AccessMode mode = AccessMode::Read);
+/// Ends the access to the cursor's tables, also when rows can't be written.
+void EndCursorAccess(QueryCursor& cursor);
 
 std::int32_t GetCursorRowCount(const QueryCursor& cursor);
 

@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "platform/numbers.h"
-#include "tables/errors/error_list.h"
 #include "tables/table_error.h"
 #include "tables/values/decimal_rounding.h"
 #include "tables/values/row_text.h"
@@ -77,19 +76,15 @@ struct CellStore {
         if (IsNumericKind(value->kind)) return (*this)(value->real);
         if (value->kind == FieldType::Char) return storeText(field, value->text, charset);
         if (field.type == FieldType::Char) return storeText(field, ValueToText(*value), charset);
-        const ErrorMark mark;
         AssignValue(field.value, *value);
-        mark.dropErrors();
     }
 };
 
 void insertObject(TableObject& table, int row, const TbxlObject& record) {
-    const geo::MapObject* object = table.objects.prepare(record);
-    require(object != nullptr, error::badArgument);
-
+    const geo::MapObject& object = table.objects.prepare(record);
     TableVersions& versions = table.definition.versions;
     const TableVersions needed =
-        MinimumVersionForObject(versions, *object, geo::GetStoreCoordSys(table.objects.store()));
+        MinimumVersionForObject(versions, object, geo::GetStoreCoordSys(table.objects.store()));
     if (needed != versions) {
         const TableVersions before = std::exchange(versions, needed);
         try {
@@ -100,20 +95,19 @@ void insertObject(TableObject& table, int row, const TbxlObject& record) {
             throw TableError(error::objectNotInserted, table.path());
         }
     }
-    require(table.objects.put(row, *object), error::objectNotInserted);
+    table.objects.put(row, object);
 }
 
 }  // namespace
 
-RowRead readRecord(TableObject& table, int row) {
-    const bool exists = row >= 1 && row <= table.data.rowCount;
-    const RowRead read = exists ? ReadDataRecord(table.data, table.fields(), row) : RowRead::Failed;
-    if (read == RowRead::Failed) PushError(error::rowUnreadable, "row " + std::to_string(row) + " of " + table.path());
-    return read;
+bool readRecord(TableObject& table, int row) {
+    const RowRead read = ReadDataRecord(table.data, table.fields(), row);
+    if (read != RowRead::Failed) return read == RowRead::Read;
+    throw TableError(error::rowUnreadable, "row " + std::to_string(row) + " of " + table.path());
 }
 
 void requireRecord(TableObject& table, int row) {
-    require(readRecord(table, row) == RowRead::Read, error::rowUnreadable);
+    require(readRecord(table, row), error::rowUnreadable, table.path());
 }
 
 void appendRowText(std::string& text, const TableObject& table, bool raw) {
@@ -182,10 +176,9 @@ void appendRow(TableObject& table, const TbxlObject* object) {
 
 void rewriteRow(TableObject& table, int row, bool withFields, const TbxlObject* object) {
     table.endKeySearches();
-    const geo::MapObject* prepared = object ? table.objects.prepare(*object) : nullptr;
-    require(!object || prepared, error::badArgument);
+    const geo::MapObject* prepared = object ? &table.objects.prepare(*object) : nullptr;
     if (withFields) table.indexes.updateRow(row);
-    if (prepared) require(table.objects.put(row, *prepared), error::objectNotInserted);
+    if (prepared) table.objects.put(row, *prepared);
 }
 
 }  // namespace tabrix

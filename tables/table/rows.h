@@ -10,8 +10,8 @@
 /// A row travels through the values of its table's fields. Failures throw.
 namespace tabrix {
 
-/// Reads a row into the fields; pushes 1925 for one that is not there or can't be read.
-RowRead readRecord(TableObject& table, int row);
+/// Reads a row into the fields; false for a deleted one. One that isn't there or can't be read is a failure (1925).
+bool readRecord(TableObject& table, int row);
 /// The same, where a deleted row is a failure too.
 void requireRecord(TableObject& table, int row);
 

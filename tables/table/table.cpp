@@ -4,8 +4,8 @@
 
 #include "platform/text.h"
 #include "tables/definition/registration.h"
-#include "tables/errors/error_list.h"
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
+#include "tables/errors/error_trap.h"
 #include "tables/errors/message_table.h"
 #include "tables/files/table_names.h"
 #include "tables/syntax/identifiers.h"
@@ -31,7 +31,7 @@ void saveLinks(TableObject& table) {
     const auto isIndexed = [](const FieldRecord& field) { return field.link.has_value(); };
     const bool abandoned = std::ranges::none_of(table.fields(), isIndexed) && FileExists(table.path(), FileKind::Ind);
     if (abandoned) return SaveTableDefinition(table);
-    runQuietly([&] { SaveTableDefinition(table); });
+    succeeds([&] { SaveTableDefinition(table); });
 }
 
 void openIndexes(TableObject& table, bool stale) {
@@ -82,7 +82,7 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
     const bool staleIndexes =
         !refreshed || (isDatabase && isDefinitionStale(definition, table->path(), table->dataPath));
     const auto storeMode = table->mode == AccessMode::Read ? geo::StoreMode::Read : geo::StoreMode::Update;
-    require(table->objects.open(table->path(), storeMode, table->data.rowCount), error::dataFileUnusable, tabPath);
+    table->objects.open(table->path(), storeMode, table->data.rowCount);
     openIndexes(*table, staleIndexes || (updates && leadsAway(FileKind::Ind)));
     return table;
 }
@@ -95,33 +95,40 @@ TableObject::TableObject(FileId tabFile, TableDefinition read)
       dataPath(dataPathOf(definition, path())),
       indexes(path(), data, definition.fields) {}
 
+std::vector<TbxlFieldInfo> fieldInfoOf(const TableObject& table) {
+    std::vector<TbxlFieldInfo> fields;
+    for (const FieldRecord& field : table.fields()) {
+        const std::string name = table.fieldName(field);
+        TbxlFieldInfo& info = fields.emplace_back();
+        platform::copyText(info.name, CutText(name, sizeof info.name - 1, table.exchangeCharset()));
+        info.type = static_cast<std::uint8_t>(field.type);
+        info.width = static_cast<std::uint8_t>(field.width);
+        info.decimals = static_cast<std::uint8_t>(field.decimals);
+        info.indexed = field.link.has_value();
+    }
+    return fields;
+}
+
 std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode) {
     return betweenCommits(tabPath, [&] { return openFiles(tabPath, mode); });
 }
 
-bool CloseTable(std::unique_ptr<TableObject> table) {
+void CloseTable(std::unique_ptr<TableObject> table) {
     TableData& data = table->data;
-    // Objects go first: a row that a crash leaves in the table has its object, and one without a row is dropped.
-    bool written = table->objects.close();
-    const auto finish = [&](auto step) {
-        written &= runGuarded(false, [&] {
-            step();
-            return true;
-        });
-    };
-    finish([&] { table->indexes.close(); });
-    // Our records are in the database by now, and of what others write from here on the indexes don't know.
-    const std::int64_t databaseTime = lastDataChange(table->dataPath);
-    finish([&] { EndDataAccess(data); });
     const bool isDatabase = data.type == TableDataType::Access;
-    const bool knowsAll = data.changeCount > 0 && !data.changedElsewhere;
-    finish([&] { CloseTableData(data); });
-    if (!written) {
-        pushErrorUnlessListed(error::rowNotWritten, table->path());
-    } else if (table->mode == AccessMode::Update && changesDataTime(data.type) && knowsAll) {
+    std::int64_t databaseTime = 0;
+    bool knowsAll = false;
+    // Objects go first: a row that a crash leaves in the table has its object, and one without a row is dropped.
+    takeAll([&] { table->objects.close(); }, [&] { table->indexes.close(); },
+            [&] {
+                // Our records are in the database by now, and of what others write from here on the indexes don't know.
+                databaseTime = lastDataChange(table->dataPath);
+                EndDataAccess(data);
+                knowsAll = data.changeCount > 0 && !data.changedElsewhere;
+            },
+            [&] { CloseTableData(data); });
+    if (table->mode == AccessMode::Update && changesDataTime(data.type) && knowsAll)
         markDefinitionCurrent(table->path(), isDatabase ? databaseTime : lastDataChange(table->dataPath));
-    }
-    return written;
 }
 
 void SaveTableDefinition(TableObject& table) {

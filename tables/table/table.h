@@ -8,6 +8,7 @@
 #include "tables/geo/store/table_objects.h"
 #include "tables/records/field_indexes.h"
 #include "tables/table_state.h"
+#include "tables/values/field_info.h"
 
 namespace tabrix LU_DOOR {
 
@@ -38,11 +39,14 @@ struct TableObject {
     std::vector<bool> searchBegun;  ///< For each field, whether a search may go on; empty when none may.
 };
 
+/// The table's fields as callers get them.
+std::vector<TbxlFieldInfo> fieldInfoOf(const TableObject& table);
+
 /// Opens a table. One that may not be changed opens for reading, whatever the mode.
 std::unique_ptr<TableObject> OpenTable(const std::string& tabPath, AccessMode mode);
 
-/// Writes what is pending and lets go of all files, also when that fails: then it gives false and has pushed an error.
-bool CloseTable(std::unique_ptr<TableObject> table);
+/// Writes what is pending and lets go of all files, also when that fails.
+void CloseTable(std::unique_ptr<TableObject> table);
 
 /// Writes the table's .TAB again, with its metadata as it is now.
 void SaveTableDefinition(TableObject& table);

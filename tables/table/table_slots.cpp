@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "tables/errors/export_frame.h"
+#include "tables/errors/cleanup.h"
 #include "tables/syntax/identifiers.h"
 
 namespace tabrix {
@@ -52,12 +52,12 @@ bool isAnyTableOpen() {
     return std::ranges::any_of(slots, [](const auto& table) { return table != nullptr; });
 }
 
-bool closeAllTables() {
-    bool written = true;
+void closeAllTables() {
+    AllSteps all;
     for (auto& table : std::exchange(slots, {})) {
-        if (table) written &= runGuarded(false, [&] { return CloseTable(std::move(table)); });
+        if (table) all.take([&] { CloseTable(std::move(table)); });
     }
-    return written;
+    all.finish();
 }
 
 }  // namespace tabrix

@@ -25,7 +25,7 @@ TableObject& changeableTableOf(TbxlHandle handle);
 TableObject* FindTableByAlias(std::string_view alias);
 
 bool isAnyTableOpen();
-/// Closes every open table. False when one of them could not be written.
-bool closeAllTables();
+/// Closes every open table, also when one of them can't be written.
+void closeAllTables();
 
 }  // namespace tabrix

@@ -139,7 +139,8 @@ void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoord
 
     if (coordSys) {
         geo::TableObjects objects;
-        require(objects.create(workPath_, storeContextOf(*coordSys)) && objects.close(), error::dataNotCreated, path_);
+        objects.create(workPath_, storeContextOf(*coordSys));
+        objects.close();
     }
     WriteTableDefinition(definition, workPath_);
 }

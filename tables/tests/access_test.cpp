@@ -3,7 +3,6 @@
 
 #include "platform/file_stamp.h"
 #include "tables/definition/definition.h"
-#include "tables/errors/error_list.h"
 #include "tables/records/databases/access_engine.h"
 #include "tables/records/databases/sqlite_database.h"
 #include "tables/tests/foreign_fixture.h"
@@ -177,7 +176,7 @@ TEST_F(OwnDatabase, KeepsRowNumbersWhileOthersAddAndDelete) {
     EXPECT_EQ(folder.read("t.aid"), sheets::bytes(1U, 2U, 3U, 5U, 4U));
 
     folder.write("t.aid", sheets::bytes(0U, 2U));
-    EXPECT_EQ(Table::open(tab).readRow(1), RowRead::Failed);
+    EXPECT_THROW(Table::open(tab).fetch(1), TableError);
 }
 
 TEST_F(OwnDatabase, HasOneWriterAndItsRowKeysNoOther) {

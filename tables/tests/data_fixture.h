@@ -8,32 +8,21 @@
 
 #include "harness/scratch.h"
 #include "harness/scratch_in_memory.h"
-#include "tables/errors/error_list.h"
 #include "tables/records/table_data.h"
 #include "tables/tests/error_of.h"
 
 namespace tabrix {
 
-/// An empty folder, an empty error list and WindowsLatin1, before and after.
+/// An empty folder, and WindowsLatin1, before and after.
 class DataFixture : harness::ScratchInMemory, public testing::Test {
 protected:
     DataFixture() { reset(); }
     ~DataFixture() override { reset(); }
 
-    /// The first error since the last call.
-    static int takeError() {
-        const int id = LastErrorId();
-        ClearErrors();
-        return id;
-    }
-
     harness::ScratchFolder folder;
 
 private:
-    static void reset() {
-        ClearErrors();
-        SetCurrentCharset(CharsetId::WindowsLatin1);
-    }
+    static void reset() { SetCurrentCharset(CharsetId::WindowsLatin1); }
 };
 
 inline TableValue valueOf(FieldType type, std::string_view text) {

@@ -1,7 +1,6 @@
 #include <unistd.h>
 
 #include "platform/text.h"
-#include "tables/errors/error_list.h"
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
@@ -154,7 +153,7 @@ TEST_F(DelimitedText, FindsAnyRowOfALongFile) {
     // Cut behind the table's back, it has lost its last rows and half a number.
     platform::File(folder.path("data"), platform::OpenMode::Update).setSize(text.size() - 3);
     ASSERT_TRUE(table.fetch(1));
-    EXPECT_EQ(table.readRow(rows), RowRead::Failed);
+    EXPECT_THROW(table.fetch(rows), TableError);
 }
 
 TEST_F(DelimitedText, ReadsBackWhatIsAppended) {

@@ -5,7 +5,6 @@
 #include "platform/numbers.h"
 #include "tables/definition/field_types.h"
 #include "tables/definition/statements.h"
-#include "tables/errors/error_list.h"
 #include "tables/table/table_slots.h"
 #include "tables/tests/hostile_tables.h"
 #include "tables/tests/table_fixture.h"

@@ -22,11 +22,11 @@ protected:
     }
 
     static IndexCursor cursorOver(QueryCursor& query, bool unique = false, bool expressionOnly = false) {
-        return IndexCursor::PrepareIndexedSearch(query, query.columns[0].reference, unique, expressionOnly).value();
+        return IndexCursor::PrepareIndexedSearch(query, query.columns[0].reference, unique, expressionOnly);
     }
 
     static int search(IndexCursor& cursor, KeyCommand command, int key = 0) {
-        return cursor.SearchIndexKey(command, TableValue::ofInteger(key)).value();
+        return cursor.SearchIndexKey(command, TableValue::ofInteger(key));
     }
 
     static std::int64_t numberIn(const TableObject& table) { return table.fields()[0].value.integer; }

@@ -68,7 +68,7 @@ TEST_F(MemoryRows, CreatingAgainClearsTheStoreAndKeepsTheRows) {
     geo::CoordSysContext feet;
     geo::InitCoordSysProjection(metres, nonEarthProjection, geo::nonEarthParams(geo::unit::metre));
     geo::InitCoordSysProjection(feet, nonEarthProjection, geo::nonEarthParams(geo::unit::foot));
-    ASSERT_TRUE(geo::CreateObjectStore(store, folder.path("t.TAB"), metres));
+    geo::CreateObjectStore(store, folder.path("t.TAB"), metres);
     insert(5, "kept");
 
     CreateMemoryStore(holder, store, &feet);

@@ -1,5 +1,4 @@
 #include "harness/scratch_in_memory.h"
-#include "tables/errors/error_list.h"
 #include "tables/table/query_cursor.h"
 #include "tables/table/table_slots.h"
 #include "tables/tests/table_fixture.h"
@@ -192,21 +191,22 @@ TEST_F(QueryCursors, BeginAccessToAllTablesOrNone) {
     const Table table = Table::open(writeTable("t.TAB"));
     TableObject& first = tableOf(table.handle());
     QueryCursor cursor = OpenQueryCursor(first);
-    ASSERT_TRUE(BeginCursorAccess(cursor) && BeginCursorAccess(cursor) && EndCursorAccess(cursor));
+    BeginCursorAccess(cursor);
+    BeginCursorAccess(cursor);
+    EndCursorAccess(cursor);
     EXPECT_EQ(first.data.accessCount, 2);
     EXPECT_EQ(GetCursorRowCount(cursor), 3);
-    ASSERT_TRUE(EndCursorAccess(cursor));
+    EndCursorAccess(cursor);
 
     TableObject unopened(RegisterFile(folder.path("none.TAB")), TableDefinition());
     unopened.data.type = TableDataType::Query;
     cursor.tables.push_back(&unopened);
-    EXPECT_FALSE(BeginCursorAccess(cursor));
+    EXPECT_THROW(BeginCursorAccess(cursor), TableError);
     EXPECT_EQ(first.data.accessCount, 1);
     EXPECT_EQ(cursor.accessCount, 0);
 
-    ClearErrors();
     cursor.busy = true;
-    EXPECT_EQ(errorOf(BeginCursorAccess(cursor)), 824);
+    EXPECT_EQ(errorOf([&] { BeginCursorAccess(cursor); }), 824);
 }
 
 }  // namespace

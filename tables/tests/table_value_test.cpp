@@ -75,7 +75,6 @@ TEST_F(Values, TextsAreReadAndShown) {
         MakeValueFromText(given, type, 6, 2, value);
         EXPECT_EQ(ValueToDisplayText(value, 2), shown) << given;
     }
-    EXPECT_EQ(takeError(), 0);
 }
 
 TEST_F(Values, TheNullFloatSurvivesARowText) {

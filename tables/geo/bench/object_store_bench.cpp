@@ -26,7 +26,8 @@ public:
     }
 
     void create() {
-        checkResult(CreateObjectStore(store_, tabPath(), system_) && OpenObjectStore(store_, StoreMode::Update));
+        CreateObjectStore(store_, tabPath(), system_);
+        OpenObjectStore(store_, StoreMode::Update);
     }
 
     double insert() {
@@ -34,7 +35,7 @@ public:
         std::uniform_int_distribution<int> anywhere(-gridReach, gridReach);
         for (int row = 1; row <= rows_; ++row) {
             place({anywhere(random), anywhere(random)});
-            checkResult(InsertStoreObject(store_, object_, row));
+            InsertStoreObject(store_, object_, row);
         }
         return objectCount();
     }
@@ -44,10 +45,15 @@ public:
         insert();
     }
 
-    double close() { return FinishObjectStore(store_); }
+    double close() {
+        const double count = objectCount();
+        FinishObjectStore(store_);
+        return count;
+    }
 
     double open() {
-        checkResult(AttachObjectStore(store_, tabPath()) && OpenObjectStore(store_, StoreMode::Read));
+        AttachObjectStore(store_, tabPath());
+        OpenObjectStore(store_, StoreMode::Read);
         return objectCount();
     }
 

@@ -1,8 +1,9 @@
 #include "tables/geo/store/object_store.h"
 
+#include <utility>
+
 #include "platform/file.h"
 #include "platform/path.h"
-#include "tables/errors/error_list.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/file_paths.h"
 #include "tables/geo/store/map_file.h"
@@ -10,20 +11,16 @@
 namespace tabrix::geo {
 namespace {
 
-/// Runs work of the engine. A file that is read-only or in use is listed as such, any other failure of one as
+/// Runs work of the engine. The failure of a file that is read-only or in use is told as such, any other as
 /// `failureId`.
 template <class Work>
-bool reported(int failureId, Work work) {
+void telling(int failureId, Work work) {
     try {
         work();
-        return true;
-    } catch (const TableError& failure) {
-        PushError(failure);
     } catch (const platform::FileError& failure) {
         const int id = errorIdOf(failure);
-        PushError(TableError(id == error::fileReadOnly ? id : failureId, failure.path(), FileCause::of(failure)));
+        throw TableError(id == error::fileReadOnly ? id : failureId, failure.path(), FileCause::of(failure));
     }
-    return false;
 }
 
 MapFile& engineOf(const ObjectStore& store) {
@@ -42,31 +39,30 @@ ObjectStore::ObjectStore(ObjectStore&&) noexcept = default;
 ObjectStore& ObjectStore::operator=(ObjectStore&&) noexcept = default;
 ObjectStore::~ObjectStore() = default;
 
-bool CreateObjectStore(ObjectStore& store, const std::string& tabPath, const CoordSysContext& context) {
-    return reported(error::dataNotCreated, [&] { store.file = MapFile::CreateMapFile(tabPath, context); });
+void CreateObjectStore(ObjectStore& store, const std::string& tabPath, const CoordSysContext& context) {
+    telling(error::dataNotCreated, [&] { store.file = MapFile::CreateMapFile(tabPath, context); });
 }
 
 bool hasObjectFile(const std::string& tabPath) {
     return platform::fileExists(BuildFilePath(tabPath, FileKind::Map));
 }
 
-bool AttachObjectStore(ObjectStore& store, const std::string& tabPath, int rowCount) {
+void AttachObjectStore(ObjectStore& store, const std::string& tabPath, int rowCount) {
     DestroyObjectStore(store);
-    return reported(error::dataFileUnusable, [&] { store.file = MapFile::OpenMapFile(tabPath, rowCount); });
+    telling(error::dataFileUnusable, [&] { store.file = MapFile::OpenMapFile(tabPath, rowCount); });
 }
 
-bool OpenObjectStore(ObjectStore& store, StoreMode mode) {
-    return !store.file || reported(error::dataFileUnusable, [&] { store.file->BeginMapFileAccess(mode); });
+void OpenObjectStore(ObjectStore& store, StoreMode mode) {
+    if (store.file) telling(error::dataFileUnusable, [&] { store.file->BeginMapFileAccess(mode); });
 }
 
-bool CloseObjectStore(ObjectStore& store) {
-    return !store.file || reported(error::rowNotWritten, [&] { store.file->EndMapFileAccess(); });
+void CloseObjectStore(ObjectStore& store) {
+    if (store.file) telling(error::rowNotWritten, [&] { store.file->EndMapFileAccess(); });
 }
 
-bool FinishObjectStore(ObjectStore& store) {
-    const bool closed = CloseObjectStore(store);
-    DestroyObjectStore(store);
-    return closed;
+void FinishObjectStore(ObjectStore& store) {
+    ObjectStore finished = std::exchange(store, {});
+    CloseObjectStore(finished);
 }
 
 void DestroyObjectStore(ObjectStore& store) {
@@ -92,12 +88,12 @@ ObjectRead ReadStoreObject(ObjectReadContext& reader, const ObjectStore& store, 
     return result;
 }
 
-bool InsertStoreObject(ObjectStore& store, const MapObject& object, int row) {
-    return reported(error::objectNotInserted, [&] { engineOf(store).InsertMapObject(object, row); });
+void InsertStoreObject(ObjectStore& store, const MapObject& object, int row) {
+    telling(error::objectNotInserted, [&] { engineOf(store).InsertMapObject(object, row); });
 }
 
-bool DeleteStoreObject(ObjectStore& store, int row) {
-    return reported(error::rowNotWritten, [&] { engineOf(store).DeleteMapObject(row); });
+void DeleteStoreObject(ObjectStore& store, int row) {
+    telling(error::rowNotWritten, [&] { engineOf(store).DeleteMapObject(row); });
 }
 
 int GetPointObjectCount(const ObjectStore& store) {

@@ -4,14 +4,15 @@
 // over it that can always be made anew. A crash loses the last objects written, and damages none.
 //
 //     ObjectStore store;
-//     AttachObjectStore(store, tabPath) && OpenObjectStore(store, StoreMode::Snapshot);
+//     AttachObjectStore(store, tabPath);
+//     OpenObjectStore(store, StoreMode::Snapshot);
 //     ObjectReadContext reader;               // one for each thread
 //     FindObjectsInRect(store, gridWindow(view, GetStoreCoordSys(store)), [&](int row, const IntRect& bounds) {
 //         if (ReadStoreObject(reader, store, row, object) == ObjectRead::Read) ...
 //     });
 //
-// Reading and searching share nothing that changes and push no errors: many threads may do so at once while none
-// writes. The other operations push their errors, and belong to the thread that calls the library.
+// Reading and searching share nothing that changes and don't throw: many threads may do so at once while none writes.
+// The other operations throw `TableError` when they fail, and belong to the thread that calls the library.
 
 #include <cstddef>
 #include <cstdint>
@@ -63,7 +64,7 @@ struct ObjectReadContext {
 };
 
 /// Makes empty files beside a .TAB; existing ones go only when the new ones are complete. The store is then closed.
-bool CreateObjectStore(ObjectStore& store, const std::string& tabPath, const CoordSysContext& context);
+void CreateObjectStore(ObjectStore& store, const std::string& tabPath, const CoordSysContext& context);
 
 inline constexpr int anyRowCount = std::numeric_limits<int>::max();
 
@@ -72,14 +73,14 @@ bool hasObjectFile(const std::string& tabPath);
 
 /// Reads the head of the .MAP beside a .TAB. The next opening for update deletes the objects of rows above `rowCount`,
 /// so that a row added after a crash inherits none.
-bool AttachObjectStore(ObjectStore& store, const std::string& tabPath, int rowCount = anyRowCount);
+void AttachObjectStore(ObjectStore& store, const std::string& tabPath, int rowCount = anyRowCount);
 
-/// Opens an attached store in that mode. True, with nothing done, for a store of kind None.
-bool OpenObjectStore(ObjectStore& store, StoreMode mode);
+/// Opens an attached store in that mode. Does nothing to a store of kind None.
+void OpenObjectStore(ObjectStore& store, StoreMode mode);
 /// Writes what is pending and closes the files, also when that fails. A .MAP that is mostly dead is compacted.
-bool CloseObjectStore(ObjectStore& store);
+void CloseObjectStore(ObjectStore& store);
 /// Closes the store when that is still needed and leaves it of kind None.
-bool FinishObjectStore(ObjectStore& store);
+void FinishObjectStore(ObjectStore& store);
 void DestroyObjectStore(ObjectStore& store);
 
 StoreKind GetRecordKind(const ObjectStore& store);
@@ -89,12 +90,12 @@ const CoordSysContext& GetStoreCoordSys(const ObjectStore& store);
 ObjectRead ReadStoreObject(ObjectReadContext& reader, const ObjectStore& store, int row, MapObject& object);
 
 /// Stores a complete object for a row, in place of any that it has.
-bool InsertStoreObject(ObjectStore& store, const MapObject& object, int row);
-inline bool ReplaceStoreObject(ObjectStore& store, const MapObject& object, int row) {
-    return InsertStoreObject(store, object, row);
+void InsertStoreObject(ObjectStore& store, const MapObject& object, int row);
+inline void ReplaceStoreObject(ObjectStore& store, const MapObject& object, int row) {
+    InsertStoreObject(store, object, row);
 }
-/// Deletes a row's object. True for a row without one, too.
-bool DeleteStoreObject(ObjectStore& store, int row);
+/// Deletes a row's object, if it has one.
+void DeleteStoreObject(ObjectStore& store, int row);
 
 /// Counts points and multipoints.
 int GetPointObjectCount(const ObjectStore& store);

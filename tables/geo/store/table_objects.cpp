@@ -1,37 +1,42 @@
 #include "tables/geo/store/table_objects.h"
 
-#include "tables/errors/error_list.h"
+#include "tables/errors/cleanup.h"
 #include "tables/geo/objects/object_exchange.h"
 #include "tables/geo/systems/coord_transform.h"
 #include "tables/table_error.h"
 
 namespace tabrix::geo {
 
-bool TableObjects::open(const std::string& tabPath, StoreMode mode, int rowCount) {
+void TableObjects::open(const std::string& tabPath, StoreMode mode, int rowCount) {
     loadPending_ = mode == StoreMode::Read;
-    const bool opened = !hasObjectFile(tabPath) || (AttachObjectStore(store_, tabPath, rowCount) &&
-                                                    (loadPending_ || OpenObjectStore(store_, mode)));
-    if (!opened) DestroyObjectStore(store_);
+    if (hasObjectFile(tabPath)) {
+        AttachObjectStore(store_, tabPath, rowCount);
+        if (!loadPending_) OpenObjectStore(store_, mode);
+    }
     compareSystems();
-    return opened;
 }
 
-bool TableObjects::load() {
-    if (loadPending_) loadPending_ = !OpenObjectStore(store_, StoreMode::Read);
-    return !loadPending_;
-}
-
-bool TableObjects::create(const std::string& tabPath, const CoordSysContext& system) {
+void TableObjects::load() {
+    if (loadPending_) OpenObjectStore(store_, StoreMode::Read);
     loadPending_ = false;
-    const bool created = CloseObjectStore(store_) && CreateObjectStore(store_, tabPath, system);
-    const bool opened = OpenObjectStore(store_, StoreMode::Update);
-    compareSystems();
-    return created && opened;
 }
 
-bool TableObjects::close() {
+void TableObjects::create(const std::string& tabPath, const CoordSysContext& system) {
+    loadPending_ = false;
+    try {
+        CloseObjectStore(store_);
+        CreateObjectStore(store_, tabPath, system);
+    } catch (...) {
+        succeeds([&] { OpenObjectStore(store_, StoreMode::Update); });
+        throw;
+    }
+    OpenObjectStore(store_, StoreMode::Update);
+    compareSystems();
+}
+
+void TableObjects::close() {
     differs_ = false;
-    return FinishObjectStore(store_);
+    FinishObjectStore(store_);
 }
 
 void TableObjects::setWorkingSystem(const CoordSysContext& system) {
@@ -40,29 +45,26 @@ void TableObjects::setWorkingSystem(const CoordSysContext& system) {
     compareSystems();
 }
 
-bool TableObjects::read(int row, TbxlObject& record) {
-    const ObjectRead result = load() ? ReadStoreObject(reader_, store_, row, read_) : ObjectRead::Damaged;
-    if (result == ObjectRead::Read) {
-        return ObjectToTbxl(read_, record, GetStoreCoordSys(store_), differingWorkingSystem(), sharedObjectBuffers()) ||
-               failConversion();
+void TableObjects::read(int row, TbxlObject& record) {
+    load();
+    const ObjectRead result = ReadStoreObject(reader_, store_, row, read_);
+    if (result != ObjectRead::Read) {
+        record = {};
+        require(result == ObjectRead::None, error::rowUnreadable, std::to_string(row));
+    } else if (!ObjectToTbxl(read_, record, GetStoreCoordSys(store_), differingWorkingSystem(),
+                             sharedObjectBuffers())) {
+        failConversion();
     }
-    record = {};
-    if (result == ObjectRead::Damaged) PushError(error::rowUnreadable, std::to_string(row));
-    return result == ObjectRead::None;
 }
 
-const MapObject* TableObjects::prepare(const TbxlObject& record) {
-    if (!hasStore()) {
-        PushError(error::noObjectStore);
-        return nullptr;
-    }
-    const bool converted =
-        ObjectFromTbxl(record, prepared_, differingWorkingSystem(), GetStoreCoordSys(store_)) || failConversion();
-    return converted ? &prepared_ : nullptr;
+const MapObject& TableObjects::prepare(const TbxlObject& record) {
+    require(hasStore(), error::noObjectStore);
+    if (!ObjectFromTbxl(record, prepared_, differingWorkingSystem(), GetStoreCoordSys(store_))) failConversion();
+    return prepared_;
 }
 
-bool TableObjects::put(int row, const MapObject& object) {
-    return object.type == ObjectType::None ? DeleteStoreObject(store_, row) : ReplaceStoreObject(store_, object, row);
+void TableObjects::put(int row, const MapObject& object) {
+    object.type == ObjectType::None ? DeleteStoreObject(store_, row) : ReplaceStoreObject(store_, object, row);
 }
 
 void TableObjects::compareSystems() {
@@ -70,10 +72,9 @@ void TableObjects::compareSystems() {
 }
 
 /// A store that came after the working system may be out of its reach; then that is the reason to name.
-bool TableObjects::failConversion() const {
+void TableObjects::failConversion() const {
     if (differs_) requireConversion(*working_, GetStoreCoordSys(store_));
-    PushError(error::badArgument);
-    return false;
+    throw TableError(error::badArgument);
 }
 
 }  // namespace tabrix::geo

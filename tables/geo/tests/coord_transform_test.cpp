@@ -5,7 +5,7 @@
 #include <memory>
 #include <random>
 
-#include "tables/errors/error_list.h"
+#include "tables/errors/export_frame.h"
 #include "tables/geo/systems/distance.h"
 #include "tables/geo/systems/units.h"
 #include "tables/geo/tests/geo_fixtures.h"
@@ -179,7 +179,7 @@ TEST_F(Conversion, NeverGuesses) {
             EXPECT_EQ(CanConvert(from, to), error == 0);
             EXPECT_EQ(TransformPoints(from, to, {&point, 1}), error == 0 ? 1U : 0U);
             ASSERT_EQ(TbxlGetLastError(), error);
-            EXPECT_TRUE(error == 0 || (pendingErrors().front().firstText == number && point == TbxlPoint{10, 10}));
+            EXPECT_TRUE(error == 0 || (lastFailure()->subject() == number && point == TbxlPoint{10, 10}));
         }
     }
     EXPECT_FALSE(CanConvert(coordSysOf(), earth("1, 0")));

@@ -10,10 +10,10 @@
 #include "platform/file.h"
 #include "platform/parallel.h"
 #include "platform/path.h"
-#include "tables/errors/error_list.h"
 #include "tables/geo/store/crc32.h"
 #include "tables/geo/store/map_format.h"
 #include "tables/geo/tests/geo_fixtures.h"
+#include "tables/tests/error_of.h"
 
 namespace tabrix::geo {
 namespace {
@@ -34,17 +34,18 @@ MapObject longLine(int pointCount, int y) {
 class Store : public StartedLibrary {
 protected:
     void SetUp() override {
-        ASSERT_TRUE(CreateObjectStore(store, tab, plane()) && OpenObjectStore(store, StoreMode::Update));
-        ClearErrors();
+        CreateObjectStore(store, tab, plane());
+        OpenObjectStore(store, StoreMode::Update);
     }
 
     void insert(const Objects& objects) {
-        for (const auto& [row, object] : objects) ASSERT_TRUE(InsertStoreObject(store, object, row));
+        for (const auto& [row, object] : objects) InsertStoreObject(store, object, row);
     }
 
     /// Leaves the files as they are, as a crash does.
-    bool reopen(StoreMode mode, int rowCount = anyRowCount) {
-        return AttachObjectStore(store, tab, rowCount) && OpenObjectStore(store, mode);
+    void reopen(StoreMode mode, int rowCount = anyRowCount) {
+        AttachObjectStore(store, tab, rowCount);
+        OpenObjectStore(store, mode);
     }
 
     Objects content(int rowCount = 10) {
@@ -70,29 +71,30 @@ protected:
 TEST_F(Store, KeepsObjectsSystemCountsAndExtent) {
     insert(three);
     EXPECT_EQ(content(), three);
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     EXPECT_EQ(GetRecordKind(store), StoreKind::None);
     EXPECT_THAT(folder.names(), ElementsAre("t.ID", "t.MAP"));
 
-    ASSERT_TRUE(reopen(StoreMode::Update));
+    reopen(StoreMode::Update);
     EXPECT_EQ(content(), three);
     EXPECT_TRUE(AreCoordSysIdentical(GetStoreCoordSys(store), plane()));
     EXPECT_EQ(GetStoreExtent(store), (IntRect{-3, 0, 100, 100}));
 
-    EXPECT_TRUE(ReplaceStoreObject(store, pointOf(7, 7), 4) && DeleteStoreObject(store, 3) &&
-                DeleteStoreObject(store, 99));
+    ReplaceStoreObject(store, pointOf(7, 7), 4);
+    DeleteStoreObject(store, 3);
+    DeleteStoreObject(store, 99);
     EXPECT_EQ(GetStoreExtent(store), (IntRect{-3, 0, 9, 9}));
     EXPECT_THAT((std::array{GetPointObjectCount(store), GetLineObjectCount(store), GetRegionObjectCount(store),
                             GetTextObjectCount(store)}),
                 ElementsAre(2, 1, 0, 0));
-    EXPECT_FALSE(InsertStoreObject(store, pointOf(0, 0), 0));
+    EXPECT_EQ(errorOf([&] { InsertStoreObject(store, pointOf(0, 0), 0); }), error::badArgument);
 }
 
 TEST_F(Store, WritesExactBytes) {
     EXPECT_EQ(crcOf("123456789"), 0xCBF43926);
     EXPECT_EQ(crcOf("The quick brown fox jumps over the lazy dog"), 0x414FA339U);
     insert({{2, pointOf(1, -2)}});
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     const auto words = [](const std::string& file, std::size_t offset, std::size_t count) {
         std::vector<std::int32_t> values;
         for (std::size_t i = 0; i < count; ++i) values.push_back(platform::get<std::int32_t>(&file[offset + 4 * i]));
@@ -124,7 +126,9 @@ TEST_F(Store, SurvivesACutAtAnyByteWithAnyIndex) {
     std::map<std::size_t, Objects> stateAt{{512, {}}};
     for (const auto& [row, object] : std::vector<std::pair<int, MapObject>>{
              {1, three.at(1)}, {2, three.at(2)}, {1, three.at(4)}, {2, MapObject()}, {3, three.at(1)}}) {
-        ASSERT_TRUE(InsertStoreObject(store, object, row) && CloseObjectStore(store) && reopen(StoreMode::Update));
+        InsertStoreObject(store, object, row);
+        CloseObjectStore(store);
+        reopen(StoreMode::Update);
         stateAt[folder.read("t.MAP").size()] = content();
     }
     const std::string map = folder.read("t.MAP");
@@ -137,29 +141,32 @@ TEST_F(Store, SurvivesACutAtAnyByteWithAnyIndex) {
             DestroyObjectStore(store);
             folder.write("t.MAP", map.substr(0, size));
             folder.write("t.ID", index);
-            ASSERT_TRUE(reopen(StoreMode::Read));
+            reopen(StoreMode::Read);
             ASSERT_EQ(content(), expected);
         }
         if (size % 13 != 0) continue;  // syncing is slow
-        ASSERT_TRUE(reopen(StoreMode::Update) && InsertStoreObject(store, expected[5] = pointOf(5, 5), 5));
-        ASSERT_TRUE(FinishObjectStore(store) && platform::removeFile(folder.path("t.ID")) && reopen(StoreMode::Read));
+        reopen(StoreMode::Update);
+        InsertStoreObject(store, expected[5] = pointOf(5, 5), 5);
+        FinishObjectStore(store);
+        ASSERT_TRUE(platform::removeFile(folder.path("t.ID")));
+        reopen(StoreMode::Read);
         ASSERT_EQ(content(), expected);
     }
 }
 
 TEST_F(Store, AnIndexAheadOfItsCutMapIsNotBelievedWhenTheMapGrowsAgain) {
     insert(three);
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     folder.write("t.MAP", folder.read("t.MAP").substr(0, 520));
-    ASSERT_TRUE(reopen(StoreMode::Update));
+    reopen(StoreMode::Update);
     insert({{3, longLine(140'000, 0)}, {5, pointOf(0, 0)}});  // the second pushes the first out of the buffer
-    ASSERT_TRUE(reopen(StoreMode::Read));
+    reopen(StoreMode::Read);
     EXPECT_TRUE(content() == (Objects{{3, longLine(140'000, 0)}}));
 }
 
 TEST_F(Store, DamageAtAnyByteHarmsOneObjectAtMost) {
     insert(three);
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     const std::string map = folder.read("t.MAP");
     const std::string index = folder.read("t.ID");
     const auto flipped = [](std::string bytes, std::size_t at) {
@@ -169,16 +176,14 @@ TEST_F(Store, DamageAtAnyByteHarmsOneObjectAtMost) {
 
     for (std::size_t at = 0; at < index.size(); ++at) {
         folder.write("t.ID", flipped(index, at));
-        ASSERT_TRUE(reopen(StoreMode::Read));
+        reopen(StoreMode::Read);
         ASSERT_EQ(content(), three) << at;
     }
     for (std::size_t at = 0; at < map.size(); ++at) {
         SCOPED_TRACE(at);
         folder.write("t.MAP", flipped(map, at));
         folder.write("t.ID", index);
-        ClearErrors();
-        ASSERT_EQ(reopen(StoreMode::Read), at >= 512);
-        ASSERT_EQ(LastErrorId(), at >= 512 ? 0 : 505);
+        ASSERT_EQ(errorOf([&] { reopen(StoreMode::Read); }), at >= 512 ? 0 : error::dataFileUnusable);
         if (at < 512) continue;
 
         Objects others = three;
@@ -188,7 +193,7 @@ TEST_F(Store, DamageAtAnyByteHarmsOneObjectAtMost) {
         });
         ASSERT_EQ(others.size(), 2U);
         folder.write("t.ID", "");
-        ASSERT_TRUE(reopen(StoreMode::Read));
+        reopen(StoreMode::Read);
         ASSERT_EQ(content(), others);
     }
 }
@@ -200,7 +205,7 @@ TEST_F(Store, NonsenseUnderARightChecksumIsHarmless) {
     SetCollectionPart(collection, three.at(4));
     CompleteObject(collection);
     insert({{1, collection}});
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     const std::string map = folder.read("t.MAP");
 
     std::mt19937 random(3);
@@ -211,7 +216,7 @@ TEST_F(Store, NonsenseUnderARightChecksumIsHarmless) {
         for (int i = 0; i < 4; ++i) bytes[544 + random() % (map.size() - 544)] = static_cast<char>(random());
         platform::put32(&bytes[512], crcOf(bytes.substr(516)));
         folder.write("t.MAP", bytes);
-        ASSERT_TRUE(reopen(StoreMode::Read));
+        reopen(StoreMode::Read);
         MapObject object;
         refused += ReadStoreObject(reader, store, 1, object) == ObjectRead::Damaged;
         ASSERT_EQ(object.sectionEnds.empty() ? 0 : object.sectionEnds.back(), object.points.size());
@@ -221,16 +226,18 @@ TEST_F(Store, NonsenseUnderARightChecksumIsHarmless) {
 
 TEST_F(Store, RowsAddedAfterACrashInheritNoObject) {
     insert(three);
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     const Objects first{{1, three.at(1)}};
-    ASSERT_TRUE(reopen(StoreMode::Read, 1));
+    reopen(StoreMode::Read, 1);
     EXPECT_EQ(content(), first);
-    ASSERT_TRUE(reopen(StoreMode::Update, 1) && reopen(StoreMode::Read, 10));
+    reopen(StoreMode::Update, 1);
+    reopen(StoreMode::Read, 10);
     EXPECT_EQ(content(), first);
 
-    ASSERT_TRUE(reopen(StoreMode::Update, 1));
+    reopen(StoreMode::Update, 1);
     insert(three);
-    ASSERT_TRUE(CloseObjectStore(store) && OpenObjectStore(store, StoreMode::Update));
+    CloseObjectStore(store);
+    OpenObjectStore(store, StoreMode::Update);
     EXPECT_EQ(content(), three);
 }
 
@@ -239,14 +246,14 @@ TEST_F(Store, CompactsWhatIsMostlyDead) {
     for (int round = 0; round < 40; ++round) insert({{3, longLine(5000, round)}});
     insert(three);
     const Objects live = content();
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     EXPECT_LT(folder.read("t.MAP").size(), 42'000U);
     EXPECT_THAT(folder.names(), ElementsAre("t.ID", "t.MAP"));
-    ASSERT_TRUE(reopen(StoreMode::Read));
+    reopen(StoreMode::Read);
     EXPECT_TRUE(content() == live);
 
     folder.write("t.ID", oldIndex);  // a crash between the renames
-    ASSERT_TRUE(reopen(StoreMode::Read));
+    reopen(StoreMode::Read);
     EXPECT_TRUE(content() == live);
 }
 
@@ -256,36 +263,39 @@ TEST_F(Store, AFullDiskIsReportedAndHarmsNothing) {
     insert({{5, expected[5] = longLine(140'000, 0)}});
     {
         const harness::FileSizeLimit limit(4000);
-        EXPECT_FALSE(InsertStoreObject(store, pointOf(0, 0), 1));
-        EXPECT_EQ(LastErrorId(), 428);
+        EXPECT_EQ(errorOf([&] { InsertStoreObject(store, pointOf(0, 0), 1); }), error::objectNotInserted);
         EXPECT_TRUE(content() == expected);
-        EXPECT_FALSE(FinishObjectStore(store));
+        EXPECT_EQ(errorOf([&] { FinishObjectStore(store); }), error::rowNotWritten);
     }
     {
         const harness::FileSizeLimit limit(100);
-        EXPECT_FALSE(CreateObjectStore(store, tab, plane()));
+        EXPECT_EQ(errorOf([&] { CreateObjectStore(store, tab, plane()); }), error::dataNotCreated);
     }
     EXPECT_THAT(folder.names(), ElementsAre("t.ID", "t.MAP"));
-    ASSERT_TRUE(reopen(StoreMode::Update));
+    reopen(StoreMode::Update);
     EXPECT_EQ(content(), three);
 }
 
 TEST_F(Store, AWriterIsAloneButForSnapshots) {
     insert(three);
-    ASSERT_TRUE(CloseObjectStore(store) && OpenObjectStore(store, StoreMode::Snapshot));
+    CloseObjectStore(store);
+    OpenObjectStore(store, StoreMode::Snapshot);
     ObjectStore writer;
     ObjectStore other;
-    ASSERT_TRUE(AttachObjectStore(writer, tab) && OpenObjectStore(writer, StoreMode::Update));
-    EXPECT_TRUE(AttachObjectStore(other, tab) && !OpenObjectStore(other, StoreMode::Read));
-    EXPECT_EQ(LastErrorId(), 825);
+    AttachObjectStore(writer, tab);
+    OpenObjectStore(writer, StoreMode::Update);
+    AttachObjectStore(other, tab);
+    EXPECT_EQ(errorOf([&] { OpenObjectStore(other, StoreMode::Read); }), error::fileReadOnly);
 
-    ASSERT_TRUE(DeleteStoreObject(writer, 1) && FinishObjectStore(writer) && CreateObjectStore(writer, tab, plane()));
+    DeleteStoreObject(writer, 1);
+    FinishObjectStore(writer);
+    CreateObjectStore(writer, tab, plane());
     EXPECT_EQ(content(), three);
-    EXPECT_FALSE(DeleteStoreObject(store, 1));
+    EXPECT_EQ(errorOf([&] { DeleteStoreObject(store, 1); }), error::tableReadOnly);
 
     platform::setReadOnly(folder.path("t.ID"), true);
-    EXPECT_FALSE(OpenObjectStore(other, StoreMode::Update));
-    EXPECT_TRUE(OpenObjectStore(other, StoreMode::Read));
+    EXPECT_EQ(errorOf([&] { OpenObjectStore(other, StoreMode::Update); }), error::fileReadOnly);
+    OpenObjectStore(other, StoreMode::Read);
 }
 
 TEST_F(Store, SearchesAndReadsOnManyThreads) {
@@ -299,7 +309,8 @@ TEST_F(Store, SearchesAndReadsOnManyThreads) {
             row % 3 ? pointOf(at.x, at.y) : shapeOf(ObjectType::Polyline, {{at, {at.x + 9'000'000, at.y - 500}}});
     }
     insert(objects);
-    ASSERT_TRUE(CloseObjectStore(store) && OpenObjectStore(store, StoreMode::Read));
+    CloseObjectStore(store);
+    OpenObjectStore(store, StoreMode::Read);
 
     std::vector<IntRect> windows{{}, {INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX}};
     for (int i = 0; i < 120; ++i) {
@@ -324,7 +335,7 @@ TEST_F(Store, SearchesAndReadsOnManyThreads) {
 
 TEST_F(Store, ARowThatTheTableLacksTakesNoMemory) {
     insert(three);
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     std::string record(recordHeadSize, '\0');
     platform::put32(&record[8], 12'000'000);
     record[12] = static_cast<char>(ObjectType::Point);
@@ -339,23 +350,22 @@ TEST_F(Store, ARowThatTheTableLacksTakesNoMemory) {
     const long peakBefore = peakMegabytes();
     for (const auto& [mode, rowCount] :
          {std::pair(StoreMode::Read, 4), {StoreMode::Update, 4}, {StoreMode::Read, anyRowCount}}) {
-        ASSERT_TRUE(reopen(mode, rowCount));
+        reopen(mode, rowCount);
         EXPECT_EQ(content(), three);
-        ASSERT_TRUE(FinishObjectStore(store));
+        FinishObjectStore(store);
     }
     EXPECT_LT(peakMegabytes() - peakBefore, 100);
 }
 
 TEST_F(Store, AFileFullOfFalseRecordsIsRefusedAndLeftAsItIs) {
-    ASSERT_TRUE(FinishObjectStore(store));
+    FinishObjectStore(store);
     std::string head(16, '\0');
     platform::put32(&head[4], 1 << 19);
     platform::put32(&head[8], 1);
     std::string bytes = folder.read("t.MAP");
     while (bytes.size() < 1 << 20) bytes += head;
     folder.write("t.MAP", bytes);
-    EXPECT_FALSE(reopen(StoreMode::Update));
-    EXPECT_EQ(LastErrorId(), 505);
+    EXPECT_EQ(errorOf([&] { reopen(StoreMode::Update); }), error::dataFileUnusable);
     EXPECT_TRUE(folder.read("t.MAP") == bytes);
 }
 
