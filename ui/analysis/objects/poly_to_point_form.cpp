@@ -62,7 +62,7 @@ void Tpoly2point::layOut() {
     ListBox1->setMinimumHeight(90);
     QGroupBox* kinds = group("Extract from", column({CheckBox3, CheckBox4, CheckBox1, CheckBox2}));
     setContent(column({
-                   grow(captioned("&Select table:", grow(ListBox1))),
+                   grow(captioned("Select &table:", grow(ListBox1))),
                    row({grow(kinds, 2), grow(spacingGroup(RadioButton1, RadioButton2, DoubleEdit1, Panel1), 3)}),
                    fields({{"&File name:", Edit1, Button4}}),
                    buttonRow({Button1, Button2}),

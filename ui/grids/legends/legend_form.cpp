@@ -130,7 +130,7 @@ void TLegends::takeClassifiedGrid() {
     for (const auto& [name, colour] : std::views::reverse(subject_->classes)) {
         (new QListWidgetItem(name, ListBoxGrc))->setData(Qt::DecorationRole, toQColor(colour));
     }
-    Labels[ValueLabels].font->setText(TranslateText("&Class:"));
+    Labels[ValueLabels].font->setText(TranslateText("Cl&ass:"));
     Labels[ValueLabels].tickPen->setText(TranslateText("Class"));
     settings_.titles[MainTitle].text = gridFileName(*LegendGrid);
     showSettings();

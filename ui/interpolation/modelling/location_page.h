@@ -28,7 +28,7 @@ public:
     QSpinBox* SpinEdit4 = control<QSpinBox>("SpinEdit4");    ///< fewest points
     QSpinBox* SpinEdit5 = control<QSpinBox>("SpinEdit5");    ///< most points
     QCheckBox* CheckBox4 = control<QCheckBox>("CheckBox4", "&Decay curves");
-    QPushButton* Button11 = button("Button11", "Setti&ngs...", [this] { Button11Click(); });
+    QPushButton* Button11 = button("Button11", "Se&ttings...", [this] { Button11Click(); });
     TNTIBitBtn* NTIBitBtn4 = control<TNTIBitBtn>("NTIBitBtn4", "&Crow fly (straight line)");
     TNTIBitBtn* NTIBitBtn5 = control<TNTIBitBtn>("NTIBitBtn5", "Man&hattan (orthogonal)");
     QLineEdit* Edit19 = control<QLineEdit>("Edit19");  ///< the output's name

@@ -34,7 +34,7 @@ RunOutcome PointDensityRegionPicked(const AreaColumn& column, const PointInput& 
 }  // namespace
 
 RegionAreaPage::RegionAreaPage(TPointDensity& wizard)
-    : HullPage(wizard, "TabSheet2", "Region Area: Settings", "Boundary smoothness"), wizard_(wizard) {
+    : HullPage(wizard, "TabSheet2", "Region Area: Settings"), wizard_(wizard) {
     Edit1->setMaxLength(longestTypedName);
     Edit1->setValidator(new QRegularExpressionValidator(QRegularExpression("[0-9A-Za-z_]*"), Edit1));
     areaUnit_->setTextFormat(Qt::PlainText);

@@ -34,10 +34,10 @@ std::string RegionTablePage::tableName() const {
     return platform::ui::toUtf8(chosenIn(*ListBox1));
 }
 
-HullPage::HullPage(WizardForm& form, const char* name, QString caption, const QString& smoothnessCaption)
+HullPage::HullPage(WizardForm& form, const char* name, QString caption)
     : SettingsPage(form, name, std::move(caption)),
       RadioGroup1(
-          control<TRadioGroup>("RadioGroup1", smoothnessCaption, QStringList{"&Coarse", "&Medium", "F&ine"}, 1)) {
+          control<TRadioGroup>("RadioGroup1", "Boundary smoothness", QStringList{"&Coarse", "&Medium", "F&ine"}, 1)) {
     refuseUpTo(DoubleEdit1, 0, "Distance must be greater than 0");
     RadioButton1->setChecked(true);
     form.on(RadioButton1, &QRadioButton::toggled, [this] { RadioButton1Click(); });

@@ -38,7 +38,7 @@ public:
     TDoubleEdit* DoubleEdit1 = realField("DoubleEdit1", 1);  ///< width
 
 protected:
-    HullPage(WizardForm& form, const char* name, QString caption, const QString& smoothnessCaption);
+    HullPage(WizardForm& form, const char* name, QString caption);
 
     /// The smoothness beside the card "Hull boundary width".
     QLayout* hullRow(const QString& widthCaption);

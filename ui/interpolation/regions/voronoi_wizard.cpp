@@ -39,7 +39,7 @@ RunOutcome VoronoiRegionPicked(const VoronoiRun& run, const PointInput& points, 
 }  // namespace
 
 VoronoiOptionsPage::VoronoiOptionsPage(TVoronoiWizard& wizard)
-    : HullPage(wizard, "Panel2", "Voronoi Options", "Boundary &smoothness"), wizard_(wizard) {
+    : HullPage(wizard, "Panel2", "Voronoi Options"), wizard_(wizard) {
     form.bindBrowse(Button2, Edit1);
     setContent("Choose where the outer regions end: at a distance from the points, or at a region of your map.",
                {

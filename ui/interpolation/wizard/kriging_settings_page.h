@@ -68,7 +68,7 @@ private:
     TInterpolateWizard& wizard_;
     const std::array<TrendTerm, geostat::TrendTermCount> trend_{
         trendTerm("CheckBox7", "&A10", "a10 * X +"),          trendTerm("CheckBox8", "A&01", "a01 * Y +"),
-        trendTerm("CheckBox9", "&A11", "a11 * XY +"),         trendTerm("CheckBox11", "A&20", "a20 * (X * X) + "),
+        trendTerm("CheckBox9", "A&11", "a11 * XY +"),         trendTerm("CheckBox11", "A&20", "a20 * (X * X) + "),
         trendTerm("CheckBox12", "A02(&  )", "a02 * (Y * Y)"),
     };
     QGroupBox* trendCard_ = nullptr;
