@@ -2,8 +2,10 @@
 
 #include <QLabel>
 #include <QMessageBox>
+#include <QPointer>
 #include <QPushButton>
 #include <QShortcut>
+#include <QShowEvent>
 #include <array>
 
 #include "platform/ui/app.h"
@@ -69,13 +71,23 @@ void addButtons(QMessageBox& box, const Message& message) {
     }
 }
 
-void place(QMessageBox& box, const Message& message) {
-    QWidget* owner = dialogOwner();
-    box.adjustSize();
-    keepAbove(box, owner);
-    centreOn(box, owner);
-    box.move(message.left >= 0 ? message.left : box.x(), message.top >= 0 ? message.top : box.y());
-}
+/// It finds its place as it is shown, since only then Qt wraps a long text.
+class Box : public QMessageBox {
+public:
+    explicit Box(const Message& message) : message_(message) { keepAbove(*this, owner_); }
+
+protected:
+    void showEvent(QShowEvent* event) override {
+        QMessageBox::showEvent(event);
+        if (event->spontaneous()) return;
+        centreOn(*this, owner_);
+        move(message_.left >= 0 ? message_.left : x(), message_.top >= 0 ? message_.top : y());
+    }
+
+private:
+    const Message& message_;
+    const QPointer<QWidget> owner_ = dialogOwner();
+};
 
 }  // namespace
 
@@ -87,7 +99,7 @@ ModalResult messageBox(const Message& message) {
     if (unattendedAnswer) return unattendedAnswer(message);
 
     ensureApplication();
-    QMessageBox box;
+    Box box(message);
     box.setWindowTitle(message.caption.isEmpty() ? applicationTitle() : message.caption);
     box.setIcon(iconOf(message.kind));
     box.setTextFormat(Qt::PlainText);
@@ -97,7 +109,6 @@ ModalResult messageBox(const Message& message) {
     for (QLabel* label : box.findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
     addButtons(box, message);
     new QShortcut(Qt::Key_F1, &box, [&message] { showHelp(message); });
-    place(box, message);
     box.exec();
 
     const QAbstractButton* pressed = box.clickedButton();

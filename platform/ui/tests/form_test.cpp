@@ -309,6 +309,19 @@ TEST_F(PlacedForm, ADialogAfterAnotherBelongsToTheSameWindow) {
     EXPECT_EQ(dialogOwner(), &host);
 }
 
+TEST_F(PlacedForm, AMessageLiesInTheMiddleOfItsFormHoweverLongItIs) {
+    for (const int length : {1, 12}) {
+        form.onOk = [length] { messageBox({.text = QString("This is not a number. ").repeated(length)}); };
+        user.onMessage = [this](QMessageBox& box) {
+            const QPoint off = box.geometry().center() - form.geometry().center();
+            EXPECT_LE(off.manhattanLength(), 2);
+        };
+        user.willUse<Example>([](Example& shown) { press(shown, "OK"); });
+        form.showModal();
+    }
+    user.takeMessages();
+}
+
 TEST_F(PlacedForm, TheKeyboardComesBackAfterAMessageAndItsForm) {
     showActive(host);
     form.onOk = [] { messageBox({.text = "The run failed."}); };
