@@ -14,6 +14,16 @@ protected:
                                        pointAt(0, 0, 8),       pointAt(4000, 3000, 9)};
 
     static void chooseValues(QDialog& form) { controlOf<QListWidget>(form, "ListBox2").setCurrentRow(1); }
+
+    void chooseZone32(QDialog& form) {
+        user.willUse<QDialog>([](QDialog& chooser) {
+            controlOf<QComboBox>(chooser, "Category").setCurrentText("Universal Transverse Mercator (WGS 84)");
+            auto& members = controlOf<QListWidget>(chooser, "Members");
+            members.setCurrentItem(members.findItems("UTM Zone 32, Northern", Qt::MatchStartsWith).at(0));
+            press(chooser, "OK");
+        });
+        press(form, "Projection...");
+    }
 };
 
 TEST_F(PointToolsRoad, TheDefaultGridsServeBothSamples) {
@@ -189,6 +199,43 @@ TEST_F(PointToolsRoad, SmoothingOffersNoTableWithoutObjects) {
     EXPECT_THAT(user.takeMessages(), ElementsAre("There are no valid open tables."));
 }
 
+TEST_F(PointToolsRoad, ColumnsOfPlacesNeedNumbersButNotManyRows) {
+    const struct {
+        const char* rows;
+        std::string refusal;
+    } cases[] = {
+        {"Hole,X,Y\nA,500000,5400000\n", ""},
+        {"Day,X,Y\n1,500000,5400000\n2,500000,5400000\n", ""},
+        {"Day,X,Y\n1,500000,\n2,,5400000\n", "There are no points to work on"},
+        {"Hole,Depth\nA,20\n", "The places need two columns of numbers"},
+    };
+    int number = 0;
+    for (const auto& [rows, refusal] : cases) {
+        const std::string name = "holes" + std::to_string(++number) + ".csv";
+        folder.write(name, rows);
+        desk.window.commands().openAndShow(folder.path(name));
+        use("callColumnsToPoints", {}, [&, isRefused = !refusal.empty()](QDialog& form) {
+            chooseZone32(form);
+            press(form, "Finish");
+            EXPECT_EQ(form.isVisible(), isRefused);
+        });
+        const std::vector<std::string> messages = user.takeMessages();
+        EXPECT_EQ(messages.empty() ? "" : messages.front().substr(0, messages.front().find('.')), refusal) << rows;
+    }
+}
+
+TEST_F(PointToolsRoad, OneColumnForBothPlacesIsMendedWhereItWasChosen) {
+    folder.write("holes.csv", "X,Y\n500000,5400000\n500100,5400100\n");
+    desk.window.commands().openAndShow(folder.path("holes.csv"));
+    use("callColumnsToPoints", {}, [&](QDialog& form) {
+        chooseZone32(form);
+        controlOf<QComboBox>(form, "ComboBox3").setCurrentText("Y");
+        press(form, "Finish");
+        EXPECT_EQ(form.focusWidget()->objectName(), "ComboBox3");
+    });
+    EXPECT_THAT(user.takeMessages(), ElementsAre("X Coordinate and Y Coordinate must be different columns!"));
+}
+
 TEST_F(PointToolsRoad, ColumnsOfPlacesBecomePointsForEveryTool) {
     std::string rows = "Hole,X,Y,Zinc\n";
     for (int i = 0; i < 49; ++i) {
@@ -215,13 +262,7 @@ TEST_F(PointToolsRoad, ColumnsOfPlacesBecomePointsForEveryTool) {
     }
 
     use("callColumnsToPoints", {}, [&](QDialog& form) {
-        user.willUse<QDialog>([](QDialog& chooser) {
-            controlOf<QComboBox>(chooser, "Category").setCurrentText("Universal Transverse Mercator (WGS 84)");
-            auto& members = controlOf<QListWidget>(chooser, "Members");
-            members.setCurrentItem(members.findItems("UTM Zone 32, Northern", Qt::MatchStartsWith).at(0));
-            press(chooser, "OK");
-        });
-        press(form, "Projection...");
+        chooseZone32(form);
         savePicture(form, "columns-to-points");
         finish(form);
     });

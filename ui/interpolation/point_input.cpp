@@ -83,7 +83,8 @@ bool PointInput::describe(PointFile& file) const {
     });
     if (!isRead) return false;
     const DataExtents points = DataExtents::of(file.header);
-    const bool isEnough = least_ == Least::TwoPoints ? points.pointCount > 1 : points.diagonal() > 0;
+    const bool isEnough =
+        least_ == Least::TwoPlaces ? points.diagonal() > 0 : points.pointCount >= (least_ == Least::TwoPoints ? 2 : 1);
     if (!isEnough) notice(tooFewPoints_);
     return isEnough;
 }

@@ -42,8 +42,8 @@ struct PointChoice {
 /// The points of one of the host's tables, in a temporary file that the engines can read.
 class PointInput {
 public:
-    /// What a tool needs at the least: an extent, or something to merge.
-    enum class Least { TwoPlaces, TwoPoints };
+    /// What a tool needs at the least: an extent, something to merge, or anything at all.
+    enum class Least { TwoPlaces, TwoPoints, OnePoint };
 
     /// `tooFewPoints` is what the user is told of a table with less.
     explicit PointInput(const char* tooFewPoints = "More than 1 point required", Least least = Least::TwoPlaces)

@@ -178,12 +178,21 @@ void PlacedTablePage::Button27Click() {
 bool PlacedTablePage::isComplete() {
     if (!PointTablePage::isComplete()) return false;
     if (!ComboBox3->isEnabled()) return true;
+    if (ComboBox3->count() < 2) {
+        return refuse(
+            "The places need two columns of numbers. A column with words such as NA or with thousands signs among its "
+            "numbers counts as text.",
+            ListBox1);
+    }
     if (chooser_.CoordSysClause.empty()) return refuse("Please select the Coordinate System", Button27);
     const QString x = ComboBox3->currentText();
     const QString y = ComboBox4->currentText();
-    if (x == y || x == columnName() || y == columnName()) {
-        return refuse("Data, X Coordinate and Y Coordinate must be different columns!", ListBox2);
+    if (x == y && !hasValueColumn()) {
+        return refuse("X Coordinate and Y Coordinate must be different columns!", ComboBox3);
     }
+    constexpr const char* notThree = "Data, X Coordinate and Y Coordinate must be different columns!";
+    if (x == y) return refuse(notThree, ComboBox3);
+    if (x == columnName() || y == columnName()) return refuse(notThree, ListBox2);
     return true;
 }
 

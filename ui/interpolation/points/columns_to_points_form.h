@@ -21,7 +21,7 @@ public:
     QPushButton* Button2 = finishButton("Button2", [this] { Button2Click(); });
 
 private:
-    PointInput points_;
+    PointInput points_{"There are no points to work on.", PointInput::Least::OnePoint};
 };
 
 /// "Columns to Points": makes map objects for the rows of a table without any, such as a CSV.
