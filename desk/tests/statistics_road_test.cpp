@@ -300,6 +300,8 @@ TEST_F(OverlayRoad, RefusalsAndFailuresLeaveTheTablesOpenAndUnchanged) {
         user.willAnswer(ModalResult::Ok);
         press(form, "OK");
         EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("closed temporarily"), HasSubstr("no region")));
+        choose(form, "zones", "zones");
+        EXPECT_EQ(controlOf<QLineEdit>(form, "Edit2").text(), "Wells") << "A typed name stays";
     });
     EXPECT_THAT(openTables(), ElementsAre("wells", "zones"));
     EXPECT_EQ(layersOfMapWith("zones"), std::vector<std::string>{"zones"});

@@ -108,6 +108,16 @@ TEST_F(VoronoiRoad, ATableIsFoundUnderTheNameOfItsFile) {
     EXPECT_THAT(numbersIn("Brunnen__K_ln", "PointDensity"), testing::Each(testing::Gt(0)));
 }
 
+TEST_F(VoronoiRoad, ASecondAreaColumnHasANameOfItsOwn) {
+    host.openAndMap(writePoints("wells", wells));
+    for (const char* column : {"PointDensity", "PointDensity_2"}) {
+        user.willAnswer(ModalResult::Ok);
+        use("callPointDensity", {"Next >>"});
+        EXPECT_THAT(user.takeMessages(), ElementsAre(closingQuestion));
+        EXPECT_EQ(numbersIn("wells", column).size(), wells.size());
+    }
+}
+
 TEST_F(VoronoiRoad, TheRegionsOfALinkedTableKeepAllItsColumns) {
     run("Alter Table " + open(writePoints("wells", wells)) + " (Add Depth Float) Close Table wells");
     const std::string definition = toQt(folder.read("wells.tab")).replace("NATIVE", "LINKED").toStdString();

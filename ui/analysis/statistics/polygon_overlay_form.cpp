@@ -8,6 +8,7 @@
 #include "ui/frame/controls/empty_hint.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/cell_size.h"
+#include "ui/frame/forms/column_run.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/table_list.h"
@@ -28,24 +29,6 @@ constexpr double cellsPerDiagonal = 200;
 
 std::string chosenIn(const QListWidget* list) {
     return list->currentItem() ? toUtf8(list->currentItem()->text()) : "";
-}
-
-bool hasColumn(const HostTable& table, const QString& name) {
-    const int count = table.integer(TableInfo::ColumnCount);
-    for (int column = 1; column <= count; ++column) {
-        if (toQt(table.columnText(column, ColumnInfo::Name)).compare(name, Qt::CaseInsensitive) == 0) return true;
-    }
-    return false;
-}
-
-/// The name, with a number if the table has such a column.
-QString freeColumnName(const HostTable& table, const QString& wanted) {
-    QString name = wanted;
-    for (int number = 2; hasColumn(table, name); ++number) {
-        const QString suffix = '_' + QString::number(number);
-        name = wanted.left(longestColumnName - suffix.size()) + suffix;
-    }
-    return name;
 }
 
 /// The one of those tables with which to begin: not a selection, nor another that would be refused.
@@ -189,8 +172,7 @@ OverlayJob TpolygonOverlay::job() const {
 }
 
 bool TpolygonOverlay::acceptsColumnName() {
-    const QString name = Edit2->text().trimmed();
-    Edit2->setText(name);
+    const QString name = Edit2->text();
     QString fault;
     if (name.isEmpty()) {
         fault = "Cannot have a blank column name.";
@@ -198,7 +180,7 @@ bool TpolygonOverlay::acceptsColumnName() {
         fault = "Cannot start a column name with a number.";
     } else if (!Edit2->hasAcceptableInput()) {
         fault = "A column name may hold only the letters A to Z, digits and \"_\".";
-    } else if (hasColumn(HostTable(job().updateTable), name)) {
+    } else if (HostTable(job().updateTable).hasColumn(toUtf8(name))) {
         fault = "The column \"" + name + "\" is already in the table. Please pick a different name.";
     }
     if (!fault.isEmpty()) refuse(fault, Edit2);

@@ -1,10 +1,20 @@
 #include "ui/frame/forms/column_run.h"
 
+#include "platform/ui/app.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/map_place.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
+
+QString freeColumnName(const HostTable& table, const QString& wanted, int longest) {
+    QString name = wanted;
+    for (int number = 2; table.hasColumn(platform::ui::toUtf8(name)); ++number) {
+        const QString suffix = '_' + QString::number(number);
+        name = wanted.left(longest - suffix.size()) + suffix;
+    }
+    return name;
+}
 
 ColumnRun::ColumnRun(const HostTable& table) : path_(table.filePath()) {}
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QString>
 #include <functional>
 #include <string>
 #include <vector>
@@ -14,6 +15,9 @@ struct NewColumn {
     std::string name;
     std::string type = "Float";
 };
+
+/// The name that a tool is to propose for a new column: this one, with a number if the table has it: "Area_2".
+QString freeColumnName(const HostTable& table, const QString& wanted, int longest = 31);
 
 /// An engine's run that fills columns of one of the user's tables, new ones as a rule. The host has the table closed
 /// meanwhile, always opens it again and puts it back on its map. New columns stay only when they have been filled.

@@ -85,6 +85,14 @@ int HostTable::columnNumber(std::string_view columnName) const {
     return HostDispatch.evalInteger("ColumnInfo(" + asked_ + "," + platform::hostText(columnName) + ",2)");
 }
 
+bool HostTable::hasColumn(std::string_view columnName) const {
+    const int count = integer(TableInfo::ColumnCount);
+    for (int column = 1; column <= count; ++column) {
+        if (platform::equalsNoCase(columnText(column, ColumnInfo::Name), columnName)) return true;
+    }
+    return false;
+}
+
 void HostTable::insert(const std::string& values) const {
     HostDispatch.run("Insert Into " + token_ + " Values (" + values + ")");
 }

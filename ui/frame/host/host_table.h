@@ -60,6 +60,8 @@ public:
     /// What the host tells of a column; they count from 1.
     std::string columnText(int column, ColumnInfo item) const;
     int columnNumber(std::string_view columnName) const;
+    /// Hosts tell no letter case apart in the names of columns.
+    bool hasColumn(std::string_view columnName) const;
 
     /// Appends a row of such values, which have passed `platform::hostText` or a sibling.
     void insert(const std::string& values) const;

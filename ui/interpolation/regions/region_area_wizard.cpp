@@ -2,8 +2,8 @@
 
 #include <QRegularExpressionValidator>
 
-#include "platform/text.h"
 #include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/column_run.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
@@ -17,15 +17,6 @@ constexpr int helpTopic = 380;
 constexpr const char* errorPrefix = "Error in Point Density: ";
 constexpr int longestTypedName = 31;
 constexpr int longestColumnName = 20;
-
-/// Hosts tell no letter case apart in the names of columns.
-bool hasColumn(const HostTable& table, const std::string& name) {
-    const int count = table.integer(TableInfo::ColumnCount);
-    for (int column = 1; column <= count; ++column) {
-        if (platform::equalsNoCase(table.columnText(column, ColumnInfo::Name), name)) return true;
-    }
-    return false;
-}
 
 RunOutcome PointDensityRegionPicked(const AreaColumn& column, const PointInput& points, const RegionFile& boundary) {
     return addAreaColumn(column, points, boundary);
@@ -46,6 +37,7 @@ RegionAreaPage::RegionAreaPage(TPointDensity& wizard)
 void RegionAreaPage::setDefaults() {
     HullPage::setDefaults();
     areaUnit_->setText(TranslateText("Square ") + data().distanceUnit);
+    Edit1->setText(freeColumnName(HostTable(wizard_.TabSheet1->tableName()), Edit1->text(), longestColumnName));
 }
 
 std::optional<std::string> RegionAreaPage::columnName(const std::string& table) {
@@ -56,7 +48,7 @@ std::optional<std::string> RegionAreaPage::columnName(const std::string& table) 
     const std::string name = platform::ui::toUtf8(Edit1->text());
     if (name.empty()) {
         form.refuse("Please enter a column name", Edit1);
-    } else if (hasColumn(HostTable(table), name)) {
+    } else if (HostTable(table).hasColumn(name)) {
         form.refuse("Column Name already in table. Please pick a different name.", Edit1);
     } else {
         return name;
