@@ -66,12 +66,6 @@ bool standsIn(const CTsGrid& grid, Vec3 point) {
     return isOverGrid && point.z < grid.HeightToModelZ(highestStep) + headroom / 2;
 }
 
-/// The level of the surface straight below or above a point, or else that of the base.
-double groundAt(const CTsGrid& grid, Vec3 point) {
-    const Ray plumbLine{{point.x, point.y, grid.HeightToModelZ(highestStep) + 1}, {0, 0, -1}};
-    return IntersectRay(grid, plumbLine).value_or(Vec3{0, 0, grid.Height}).z;
-}
-
 /// The landscape follows the mouse as it does in an orbit, so the line of sight turns against it.
 void lookAround(Scene& scene, double azimuthChange, double inclinationChange) {
     constexpr double steepest = 89;

@@ -126,17 +126,24 @@ std::optional<Vec3> IntersectRay(const CTsGrid& grid, const Ray& ray, Sampling s
     return nearest;
 }
 
+double groundAt(const CTsGrid& grid, Vec3 point, Sampling sampling) {
+    const Ray plumbLine{{point.x, point.y, grid.HeightToModelZ(highestStep) + 1}, {0, 0, -1}};
+    return IntersectRay(grid, plumbLine, sampling).value_or(Vec3{0, 0, grid.Height}).z;
+}
+
 std::string BuildPickReport(const Scene& scene, const Ray& ray, Detail detail, int decimals) {
     const auto text = [](double number, int decimals) {
         return FormatFixed(RoundToDecimals(number, decimals), decimals);
     };
     std::string report;
     for (const auto& grid : scene.Grids) {
-        const std::optional<Vec3> hit = IntersectRay(*grid, ray, samplingOf(scene, *grid, detail));
+        const Sampling sampling = samplingOf(scene, *grid, detail);
+        const std::optional<Vec3> hit = IntersectRay(*grid, ray, sampling);
         if (!hit) continue;
         const Vec3 place = ModelToWorld(scene, *hit);
-        const double value = grid->ModelZToValue(hit->z);
-        const bool isNull = hit->z <= grid->Height || value < grid->MinZ;
+        const double ground = groundAt(*grid, *hit, sampling);
+        const double value = grid->ModelZToValue(ground);
+        const bool isNull = ground <= grid->Height || value < grid->MinZ;
         if (!report.empty()) report += '\n';
         const int ofPlace = coordinateDecimals(grid->CoordSys, decimals);
         report += grid->GetFileTitle() + ": " + text(place.x, ofPlace) + ", " + text(place.y, ofPlace) + ", ";

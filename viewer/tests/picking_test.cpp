@@ -87,6 +87,16 @@ TEST(Picking, TheWallsHideWhatLiesBehindThem) {
     EXPECT_THAT(meets({0.1, -2}, lowGround).value(), IsNear(lowGround, 1e-3)) << "through the open south";
 }
 
+TEST(Picking, AClickOnAWallTellsTheValueOfTheEdgeAbove) {
+    const Scene scene = sceneOf(headerOf(11, 11), [](double x, double) { return x; });
+    const CTsGrid& grid = *scene.Grids[0];
+    const Vec3 edge = grid.nodePosition(grid.Rows - 1, 5);
+    for (const double depth : {0.1, 0.5, 0.9}) {
+        const Ray ray{{edge.x, edge.y - 1, std::lerp(edge.z, grid.Height, depth)}, {0, 1, 0}};
+        EXPECT_EQ(BuildPickReport(scene, ray, Detail::Full, 1), "sample: 50.0, 0.0, 350.0") << depth;
+    }
+}
+
 TEST(Picking, TellsAPlaceInDegreesToTheMetre) {
     const Scene scene = sceneOf({.lattice = {6, 7, 0, 1, 3, 3},
                                  .description = "sample",
