@@ -1,9 +1,6 @@
-#include <QGroupBox>
-#include <QLabel>
 #include <QRegularExpression>
 #include <QScrollArea>
 #include <QStackedWidget>
-#include <map>
 #include <set>
 
 #include "desk/session/tool_catalogue.h"
@@ -49,7 +46,7 @@ private:
         EXPECT_EQ(window.size(), window.size().boundedTo(room)) << title;
         savePicture(window, "small-" + window.windowTitle().replace(QRegularExpression("[^A-Za-z0-9]+"), "-"));
         expectButtonsWithin(window, title);
-        expectKeysOfTheirOwn(window, title);
+        platform::ui::expectKeysOfTheirOwn(window, title);
         for (QStackedWidget* pages : window.findChildren<QStackedWidget*>()) {
             if (!pages->isVisible()) continue;
             const QSignalBlocker quiet(pages);
@@ -59,7 +56,7 @@ private:
                 QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
                 const std::string where = title + ", page " + std::to_string(page + 1);
                 expectButtonsWithin(window, where);
-                expectKeysOfTheirOwn(window, where);
+                platform::ui::expectKeysOfTheirOwn(window, where);
             }
             pages->setCurrentIndex(shown);
         }
@@ -70,23 +67,6 @@ private:
             if (!button->isVisible() || isScrolled(*button)) continue;
             const QRect place(button->mapTo(&window, QPoint()), button->size());
             EXPECT_TRUE(window.rect().contains(place)) << where << ": " << button->text().toStdString();
-        }
-    }
-
-    static void expectKeysOfTheirOwn(const QDialog& window, const std::string& where) {
-        std::map<QKeySequence, QString> owners;
-        const auto expectFree = [&](const QString& caption) {
-            const QKeySequence key = QKeySequence::mnemonic(caption);
-            if (key.isEmpty()) return;
-            const auto [owner, isFree] = owners.emplace(key, caption);
-            EXPECT_TRUE(isFree) << where << ": " << owner->second.toStdString() << " and " << caption.toStdString();
-        };
-        for (const QWidget* control : window.findChildren<QWidget*>()) {
-            if (!control->isVisible()) continue;
-            if (const auto* button = qobject_cast<const QAbstractButton*>(control)) expectFree(button->text());
-            if (const auto* card = qobject_cast<const QGroupBox*>(control)) expectFree(card->title());
-            if (const auto* label = qobject_cast<const QLabel*>(control); label && label->buddy())
-                expectFree(label->text());
         }
     }
 

@@ -85,6 +85,7 @@ TEST_F(PropertySheet, TabbingThroughEveryPageChangesNoBit) {
             sheet.Pages->setCurrentIndex(page);
             for (int key = 0; key < 40; ++key) QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
             savePicture(sheet, QString("sheet-") + name);
+            platform::ui::expectKeysOfTheirOwn(sheet, name);
         }
         EXPECT_EQ(field(sheet, "Diffuse").text(), "70");
         press(sheet, "OK");

@@ -23,6 +23,8 @@
 #include <QColorDialog>
 #include <QDir>
 #include <QFileDialog>
+#include <QGroupBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPointer>
@@ -31,6 +33,7 @@
 #include <QTimer>
 #include <deque>
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -69,6 +72,24 @@ Control& controlOf(QWidget& window, const QString& name) {
     auto* found = dynamic_cast<Control*>(window.findChild<QWidget*>(name));
     if (!found) throw std::logic_error("No such control: " + name.toStdString());
     return *found;
+}
+
+/// Expects that no two of the visible controls share an accelerator, which would then only move between them.
+inline void expectKeysOfTheirOwn(const QWidget& window, const std::string& where) {
+    std::map<QKeySequence, QString> owners;
+    const auto expectFree = [&](const QString& caption) {
+        const QKeySequence key = QKeySequence::mnemonic(caption);
+        if (key.isEmpty()) return;
+        const auto [owner, isFree] = owners.emplace(key, caption);
+        EXPECT_TRUE(isFree) << where << ": " << owner->second.toStdString() << " and " << caption.toStdString();
+    };
+    for (const QWidget* control : window.findChildren<QWidget*>()) {
+        if (!control->isVisible()) continue;
+        if (const auto* button = qobject_cast<const QAbstractButton*>(control)) expectFree(button->text());
+        if (const auto* card = qobject_cast<const QGroupBox*>(control)) expectFree(card->title());
+        if (const auto* label = qobject_cast<const QLabel*>(control); label && label->buddy())
+            expectFree(label->text());
+    }
 }
 
 /// Clicks the visible button that has this object name, or this caption without its "&".

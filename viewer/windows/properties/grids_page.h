@@ -53,7 +53,7 @@ private:
     ClipFields ClipX{placeField("XMin", 0, 0), placeField("XMax", 0, 0), control<QPushButton>("ResetX", "&Reset")};
     ClipFields ClipY{placeField("YMin", 0, 0), placeField("YMax", 0, 0), control<QPushButton>("ResetY", "Re&set")};
     QSlider* DrapeOpacitySlider = slider("DrapeOpacitySlider", 100);
-    QCheckBox* HideNullCheck = control<QCheckBox>("HideNullCheck", "&Hide When Over Null Value");
+    QCheckBox* HideNullCheck = control<QCheckBox>("HideNullCheck", "Hide &When Over Null Value");
     std::vector<QGroupBox*> gridGroups_;
     QGroupBox* drapeGroup_ = nullptr;
 

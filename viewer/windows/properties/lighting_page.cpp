@@ -80,7 +80,7 @@ void CTsSurfaceAndLightingPropertyPage::layOut() {
                                                     {"A&zimuth:", LightAzimuth, unit(degrees)},
                                                     {"&Inclination:", LightInclination, unit(degrees)}}));
     QGroupBox* size = group(
-        "Bitmap Size", fields({{"&Height:", BitmapHeight, unit("pixels")}, {"&Width:", BitmapWidth, unit("pixels")}}));
+        "Bitmap Size", fields({{"Hei&ght:", BitmapHeight, unit("pixels")}, {"Wid&th:", BitmapWidth, unit("pixels")}}));
     QLayout* modes = row({group("Modeling", column({Solid, Wireframe})), group("Shading", column({Smooth, Flat}))});
     auto* scene = new QGridLayout;
     scene->addLayout(fields({{"Shi&niness:", Shininess, unit("%")}, {"Spe&cularity:", Specularity, unit("%")}}), 0, 0,

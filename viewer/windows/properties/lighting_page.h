@@ -42,7 +42,7 @@ private:
     QPushButton* NullColour = control<QPushButton>("NullColour", "Null &Value Colour...");
     QPushButton* BackdropColour = control<QPushButton>("BackdropColour", "Bac&kdrop Colour...");
     QPushButton* BackdropImage = control<QPushButton>("BackdropImage", "&Backdrop Image...");
-    QCheckBox* ViewBackdropCheck = control<QCheckBox>("ViewBackdropCheck", "Vi&ew Backdrop");
+    QCheckBox* ViewBackdropCheck = control<QCheckBox>("ViewBackdropCheck", "Vie&w Backdrop");
 };
 
 }  // namespace viewer
