@@ -265,6 +265,7 @@ TEST_F(ManagerRoad, AGridWhoseFilesHaveGoneIsStillChosenAndClosed) {
 TEST_F(ManagerRoad, MetadataChangeAtOnceAndReservedKeysNever) {
     const std::string hill = show(makeHill("hill"));
     editMetadata([&](QDialog& form) {
+        platform::ui::expectKeysOfTheirOwn(form, "metadata");
         setKey(form, "Surveyor\\", "A \"quoted\": name");
         setKey(form, "Draft", "");
         for (const char* reserved : {"lu\\grid", "\\Lu\\", "IsReadOnly"}) setKey(form, reserved, "x");

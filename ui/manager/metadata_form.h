@@ -33,7 +33,7 @@ public:
     QLineEdit* Edit3 = control<QLineEdit>("Edit3");            ///< key
     QLineEdit* Edit4 = control<QLineEdit>("Edit4");            ///< value
     QPushButton* Button3 = control<QPushButton>("Button3", "&Modify / Add");
-    QPushButton* Button4 = control<QPushButton>("Button4", "&Delete");
+    QPushButton* Button4 = control<QPushButton>("Button4", "De&lete");
     QLineEdit* Edit1 = control<QLineEdit>("Edit1");          ///< description
     QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");  ///< unit
     QLineEdit* Edit2 = control<QLineEdit>("Edit2");          ///< name of the user's own unit

@@ -48,7 +48,7 @@ void TVariogramDisplay::layOut() {
 QGroupBox* TVariogramDisplay::directionsCard() {
     QBoxLayout* settings = column({
         fields({{"&Lag distance:", DoubleEdit46}, {"&Directions:", DoubleEdit3}}),
-        row({captioned("A&ctive:", DoubleEdit7), captioned("&Angle:", DoubleEdit11),
+        row({captioned("Acti&ve:", DoubleEdit7), captioned("&Angle:", DoubleEdit11),
              captioned("&Tolerance:", DoubleEdit15)}),
         grow(PaintBox1),
         row({grow(GraphState), Button1}),

@@ -219,6 +219,7 @@ TEST_F(VariogramDisplay, DrawsAnAnisotropicModelInEachDirection) {
     apply();
     setTrueModel();
     savePicture(form, "variogram_anisotropic");
+    expectKeysOfTheirOwn(form, "variogram");
 
     ASSERT_EQ(curves().size(), 4U);
     const auto gaussian = [](double ranges) { return 4 + 36 * (1 - std::exp(-ranges * ranges)); };
