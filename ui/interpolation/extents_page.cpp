@@ -18,7 +18,7 @@ ExtentsPage::ExtentsPage(WizardForm& form, const char* name, QString caption)
                                             {"Z-max:", ZMax, ValueUnits.add()},
                                         }));
     setContent("Where the points lie. The point density is the mean distance between neighbouring points.",
-               {row({grow(places), grow(values)})}, buttonRow({Button18}));
+               {row({grow(places), values})}, buttonRow({Button18}));
 }
 
 void ExtentsPage::present(const DataExtents& data) {
