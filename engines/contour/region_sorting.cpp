@@ -87,8 +87,8 @@ public:
     std::span<const float> values() const { return values_; }
     std::span<const LevelRings> rings() const { return rings_; }
 
-    /// Reads on until the levels have some millions of points. Behind the last stands the grid's maximum, without
-    /// rings. False when no band is left.
+    /// Reads on until there is a band, and the levels have some millions of points. Behind the last stands the grid's
+    /// maximum, without rings. False when no band is left.
     bool refill() {
         if (isAtEnd_) return false;
         if (!values_.empty()) {
@@ -97,7 +97,7 @@ public:
         }
         std::vector<std::vector<geometry::Ring>> unsorted;
         std::vector<double> tolerances;
-        for (std::size_t points = 0; points < pointsInMemory && !isAtEnd_;) {
+        for (std::size_t points = 0; (points < pointsInMemory || values_.size() < 2) && !isAtEnd_;) {
             std::optional<BandFileReader::LevelBlock> block = file_.readLevel();
             isAtEnd_ = !block;
             if (!block) block = {file_.header().zmax, {}};

@@ -261,6 +261,21 @@ TEST_F(Contours, ABandFileHasItsBytesAndIsRefusedWhenCut) {
     EXPECT_EQ(sort(), status::noRings);
 }
 
+/// On rough ground one level has more points than are sorted together.
+TEST_F(Contours, ALevelOfAnyLengthHasItsBands) {
+    const std::string path = folder.path("bands.tmp");
+    TracedLevel rough{{20}, {{{10, 10}}}};
+    for (int i = 0; i < 4'000'000; ++i) rough.lines[0].push_back({10.0 + i % 2, 11 + i * 1e-6});
+    rough.lines[0].push_back({10, 10});
+    BandFileWriter writer(path, {{{100, 200}, 10, 60, 60}, 20, 50, 2}, "CoordSys");
+    writer.add(rough);
+    writer.add({{40}, {{{0, 0}, {0, 4}, {4, 4}, {4, 0}, {0, 0}}}});
+    writer.finish();
+    levels[1].penWidth = ContourLevel::leaveBandOut;
+    ASSERT_EQ(luSortRegions(path.c_str(), table.c_str(), 11, levels.data(), testgrids::planeInMetres, 0, nullptr), 0u);
+    EXPECT_THAT(rowTexts(table), ElementsAre("40\t50"));
+}
+
 TEST_F(Contours, ClassAreasNestAsHolesAndIslands) {
     const OpenGrid grid(testgrids::makeClassGrid(folder.path("soil.tab"),
                                                  {{2, 2, 2, 2, 2, 2, 2, 1},
