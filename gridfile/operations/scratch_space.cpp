@@ -19,6 +19,13 @@ platform::File makeNameless(const std::string& path) {
     return file;
 }
 
+platform::File makeRoom(const std::string& path, std::uint64_t size) {
+    platform::File file = withFileStatus([&] { return makeNameless(path); }, status::noTemporaryFile);
+    require(platform::freeSpace(path) > size, status::noTemporarySpace, path);
+    withFileStatus([&] { file.reserve(0, size); }, status::noTemporarySpace);
+    return file;
+}
+
 }  // namespace
 
 ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit, std::string_view grid)
@@ -27,16 +34,12 @@ ScratchSpace::ScratchSpace(std::uint64_t size, std::size_t memoryLimit, std::str
         memory_.reset(static_cast<std::byte*>(platform::allocateBulk(size)));
         return;
     }
-    std::string path = platform::workPathOf(platform::replaceExtension(grid, ".cells"));
     try {
-        file_ = makeNameless(path);
-    } catch (const platform::FileError&) {
-        // A grid may be shaded in a folder that takes no new files.
-        path = platform::TempFile().path();
-        withFileStatus([&] { file_ = makeNameless(path); }, status::noTemporaryFile);
+        file_ = makeRoom(platform::workPathOf(platform::replaceExtension(grid, ".cells")), size);
+    } catch (const StatusError&) {
+        // A grid may be shaded in a folder that takes no new files, and its disk may have room for the grid alone.
+        file_ = makeRoom(platform::TempFile().path(), size);
     }
-    require(platform::freeSpace(path) > size, status::noTemporarySpace, path);
-    withFileStatus([&] { file_.reserve(0, size); }, status::noTemporarySpace);
 }
 
 void ScratchSpace::write(std::uint64_t offset, std::span<const std::byte> bytes) {

@@ -8,6 +8,7 @@
 #include "desk/data/table_failures.h"
 #include "desk/data/table_file.h"
 #include "engines/tin/luTIN.h"
+#include "gridfile/grid_spool.h"
 #include "gridfile/tests/test_grids.h"
 #include "harness/mishaps/file_calls.h"
 #include "harness/scratch.h"
@@ -298,6 +299,19 @@ TEST(FileFailures, AreToldWithTheNameOfTheFile) {
     } catch (const desk::HostError& error) {
         EXPECT_THAT(error.what(), testing::HasSubstr(R"(Its file "wells.DAT" cannot be read.)"));
     }
+}
+
+TEST(FileFailures, WorkFilesGoElsewhereFromADiskThatHasRoomForTheGridAlone) {
+    const ScratchFolder folder;
+    bool isFull = false;
+    const FileCallWatch watch(folder.path(), [&](const FileCall& call) {
+        const bool takesRoom = call.name == "fallocate";
+        isFull = isFull || takesRoom;
+        return takesRoom ? ENOSPC : 0;
+    });
+    constexpr std::size_t noMemory = 0;
+    EXPECT_NO_THROW(gridfile::GridSpool(folder.path("hill.tab"), 3, 1, noMemory).writeRows(0, std::vector(3, 1.F)));
+    EXPECT_TRUE(isFull);
 }
 
 class Mishaps : ScratchInMemory, public testing::TestWithParam<Case> {
