@@ -83,19 +83,21 @@ Results::value_type resultAt(gridfile::PointSampler& sampler, bool isContinuous,
     return found.status == PointStatus::Outside ? "Off Grid" : "Null";
 }
 
-/// Appends what a grid holds at each place to that one's results.
-void addValuesAt(const InspectedGrid& grid, std::vector<Point> places, double nullValue, std::span<Results> results) {
+/// Appends what a grid holds at each place to that one's results. False after a cancel.
+bool addValuesAt(const InspectedGrid& grid, std::vector<Point> places, double nullValue, Progress& progress,
+                 std::span<Results> results) {
     constexpr std::size_t placesPerShare = 1 << 12;
-    platform::parallelFor(places.size(), placesPerShare, [&](platform::Share share) {
+    const auto convert = [&](platform::Share share) {
         grid.fromTable.convertEach(std::span(places).subspan(share.begin, share.end - share.begin));
-    });
+    };
+    if (!platform::parallelFor(places.size(), placesPerShare, progress, convert)) return false;
     // From north to south the points share what is read of the grid.
     std::vector<std::size_t> order(places.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::sort(order, std::greater(), [&](std::size_t i) { return std::isnan(places[i].y) ? 0 : places[i].y; });
     std::vector samplers(platform::workerCount(), gridfile::PointSampler(grid.reader));
     const bool isContinuous = grid.reader.header().isContinuous();
-    platform::parallelFor(order.size(), placesPerShare, [&](platform::Share share) {
+    return platform::parallelFor(order.size(), placesPerShare, progress, [&](platform::Share share) {
         for (std::size_t i = share.begin; i < share.end; ++i) {
             const std::size_t place = order[i];
             results[place].push_back(resultAt(samplers[share.worker], isContinuous, places[place], nullValue));
@@ -127,13 +129,16 @@ public:
         constexpr int readPercent = 90;  // when the last points are still to be inspected
         Progress progress(callback);
         progress.setStage(0, readPercent);
+        Progress meanwhile = heartbeatOf(progress);
         tabrix::Table& table = update_.table();
         std::vector<int> rows;
         std::vector<Point> places;
         bool hadPoint = false;
         const auto inspectThem = [&] {
             std::vector<Results> results(rows.size());
-            for (InspectedGrid& grid : grids_) addValuesAt(grid, places, nullValue, results);
+            for (const InspectedGrid& grid : grids_) {
+                if (!addValuesAt(grid, places, nullValue, meanwhile, results)) return;
+            }
             for (std::size_t i = 0; i < rows.size() && progress.keepAlive(); ++i) write(rows[i], results[i]);
             hadPoint |= !rows.empty();
             rows.clear();
