@@ -23,7 +23,8 @@ constexpr std::size_t errorTextSize = 256;
 int luSmoothing(const char* input, const char* output, int windowSize, int centralWeight, int fillNulls,
                 char* errorText, platform::ProgressCallback progress);
 
-/// Cells with values keep them; a null cell gets the mean of its window when that holds `windowSize` values or more.
+/// Cells with values keep them, in cells as wide as the input's; a null cell gets the mean of its window when that
+/// holds `windowSize` values or more.
 int luFillNullCells(const char* input, const char* output, int windowSize, char* errorText,
                     platform::ProgressCallback progress);
 

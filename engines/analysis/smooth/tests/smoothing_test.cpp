@@ -2,6 +2,7 @@
 
 #include "engines/analysis/smooth/luSmooth.h"
 #include "engines/analysis/tests/engine_test.h"
+#include "gridfile/format/storage_tolerance.h"
 
 namespace smooth {
 namespace {
@@ -85,6 +86,34 @@ TEST_F(Smoothing, AgreesWithThePlainDoubleLoop) {
             for (int column = 0; column < c.columns; ++column)
                 ASSERT_NEAR(after.at(row, column), plainMean(before, row, column, c.size, c.weight, c.nulls), tolerance)
                     << row << ", " << column;
+    }
+}
+
+/// Of districts, say. The grid is read by its closest node.
+TEST_F(Smoothing, FillingNullsKeepsTheCodesOfOtherCells) {
+    for (const auto& [storage, most] : {std::pair{StorageKind::Codes32, 9'999'999}, {StorageKind::Codes16, 9'999}}) {
+        std::mt19937 random(5);
+        std::vector<float> codes(40 * 40);
+        for (float& code : codes) code = static_cast<float>(1 + random() % most);
+        codes[70] = null;
+        gridfile::GridCreation grid({.tablePath = input,
+                                     .coordSys = testgrids::planeInMetres,
+                                     .lattice = gridfile::Lattice::fromCorner(0, 0, 1, 40, 40),
+                                     .storage = storage});
+        grid.setRange(0, 1.3 * most);
+        grid.header().flags |= gridfile::gridFlag::nearestCorner;
+        grid.writeRows(0, codes);
+        grid.finish();
+
+        ASSERT_EQ(luFillNullCells(input.c_str(), output.c_str(), 3, nullptr, nullptr), 1);
+        const gridfile::OpenGrid filled(output);
+        EXPECT_TRUE(filled->hasFlag(gridfile::gridFlag::nearestCorner));
+        const float tolerance = gridfile::storageTolerance(filled.header());
+        ASSERT_LT(tolerance, 0.5);
+        const std::vector<float> found = filled.readAllValues();
+        codes[70] = found[70];
+        for (std::size_t cell = 0; cell < codes.size(); ++cell)
+            ASSERT_NEAR(found[cell], codes[cell], tolerance) << cell;
     }
 }
 
