@@ -67,6 +67,12 @@ constexpr StorageKind storageForClasses(int highestClass) {
     return highestClass <= 255 ? StorageKind::Classes8 : StorageKind::Classes16;
 }
 
+/// The narrowest storage for whole numbers in that range. Two bytes have 65534 steps: numbers that lie farther apart
+/// would come back as others.
+constexpr StorageKind storageForWholeNumbers(double lowest, double highest) {
+    return highest - lowest > 65534 ? StorageKind::Codes32 : StorageKind::Codes16;
+}
+
 /// The extension of a grid file of that type: ".grd" or ".grc".
 constexpr const char* gridExtension(GridType type) {
     return type == GridType::Continuous ? ".grd" : ".grc";

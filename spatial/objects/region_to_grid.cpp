@@ -52,13 +52,6 @@ bool isWhole(double number) {
     return number == std::trunc(number) && std::abs(number) < lastWithFraction;
 }
 
-/// Whole numbers that lie farther apart than two bytes have steps would come back as others.
-gridfile::StorageKind storageFor(const gridfile::ValueRange& wholeNumbers) {
-    constexpr double stepsOfTwoBytes = 65534;
-    return double(wholeNumbers.hi) - double(wholeNumbers.lo) > stepsOfTwoBytes ? gridfile::StorageKind::Codes32
-                                                                               : gridfile::StorageKind::Codes16;
-}
-
 /// Reads the table twice: for the extent and the range or classes, then for the cells.
 class RegionRaster {
 public:
@@ -127,7 +120,7 @@ private:
                                       .lattice = latticeOver(extent_, parameters_.cellSize),
                                       .description = shortText(parameters_.description)};
         if (type_ == GridType::Classified) return classes_.create(description);
-        if (holdsWholeNumbers_) description.storage = storageFor(range_);
+        if (holdsWholeNumbers_) description.storage = gridfile::storageForWholeNumbers(range_.lo, range_.hi);
         GridCreation grid(description);
         grid.setRange(range_.lo, range_.hi, static_cast<gridfile::GridUnitCode>(parameters_.unitCode),
                       shortText(parameters_.unitName));
@@ -186,7 +179,7 @@ std::int32_t luRegionGridCellBytes(const char* tablePath, std::int32_t column) {
             holdsWholeNumbers = staysWhole;
         };
         static_cast<void>(forEachRow(table, unheard, include));
-        if (holdsWholeNumbers) storage = storageFor(range);
+        if (holdsWholeNumbers) storage = gridfile::storageForWholeNumbers(range.lo, range.hi);
     });
     return storage == gridfile::StorageKind::Codes32 ? 4 : 2;
 }

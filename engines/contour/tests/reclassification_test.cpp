@@ -70,6 +70,16 @@ TEST_F(Reclassification, ValuesSetTheRangeAndTheirStopsAscend) {
     EXPECT_EQ(result.header.valueKind, gridfile::GridUnitCode::UserDefined);
 }
 
+TEST_F(Reclassification, SmallValuesStayThemselvesBesideLargeOnes) {
+    const auto about = [](float value) { return FloatNear(value, 0.01F); };
+    EXPECT_THAT(reclass(continuous, {{0, 350}, {500, 360}, {600, 12'000'000}, {1000}}).values,
+                ElementsAre(about(350), about(360), about(360), 12'000'000, 12'000'000, null));
+    const OpenGrid soil(testgrids::makeClassGrid(folder.path("soil.tab"), {{1, 2}, {0, 3}}, {"a", "b", "c"}));
+    const float values[] = {-1, 350, 360, 12'000'000};
+    ASSERT_EQ(luReclassGRCtoGRD(soil.get(), output.c_str(), values, 0, nullptr, nullptr), 0u);
+    EXPECT_THAT(testgrids::readGrid(output).values, ElementsAre(about(350), about(360), null, 12'000'000));
+}
+
 TEST_F(Reclassification, ScriptsPassParallelArrays) {
     using Entry =
         LuErrorCode(const gridfile::GridHeader*, const char*, int, unsigned, const double*, const double*,
