@@ -170,6 +170,7 @@ std::vector<gridfile::ColourInflection> stopsOf(const Query& query) {
 
 GridCreation createContinuous(gridfile::NewGrid description, const Query& query, gridfile::ValueRange range) {
     const SourceGrids written = query.writtenGrids();
+    description.storage = gridfile::storageForWholeNumbers(range.lo, range.hi);
     for (const GridHeader* source : written) description.storage = std::max(description.storage, source->storage);
     GridCreation grid(description);
     if (const GridHeader* model = query.model()) {

@@ -232,6 +232,16 @@ TEST_F(QueryTest, CodesStayCodesBesideOtherValues) {
     }
 }
 
+TEST_F(QueryTest, ValuesOfAGridStayApartBesideALargeNumber) {
+    GridHeader* source = grid({{350, 360}, {370, 5}});
+    ASSERT_EQ(query({10}, {{source, QueryGreater, 10, 0, nullptr}}, {QueryWriteGrid, 0, source},
+                    {QueryWriteValue, 12'000'000}),
+              0U);
+    const ValueRows expected{{350, 360}, {370, 12'000'000}};
+    expectCells(result(), [&](int row, int column) { return expected[row][column]; }, 0.01);
+    EXPECT_LT(result().step, 0.5);
+}
+
 TEST_F(QueryTest, TrimsOuterNulls) {
     GridHeader* source = grid({{1, 1, 1, 1}, {1, 7, 1, 1}, {1, 1, 9, 1}, {1, 1, 1, 1}});
     const auto above = [&](double limit) {

@@ -110,6 +110,15 @@ TEST_F(HousekeepingTest, SplicesByEveryMethod) {
     for (const int method : {-1, 6, 8}) EXPECT_EQ(luSpliceGrids(grids.data(), 2, method, output, nullptr), outOfRange);
 }
 
+TEST_F(HousekeepingTest, SplicingKeepsCodesThatLieFarApart) {
+    const std::vector grids{grid({{110'001, 110'002}, {110'002, 110'003}}, {}),
+                            grid({{920'001, 920'002}, {920'001, 920'003}}, {.xmin = 2})};
+    ASSERT_EQ(luSpliceGrids(grids.data(), 2, SpliceStamp, output, nullptr), 0U);
+    const ValueRows expected{{110'001, 110'002, 920'001, 920'002}, {110'002, 110'003, 920'001, 920'003}};
+    expectCells(result(), [&](int row, int column) { return expected[row][column]; }, 0.01);
+    EXPECT_LT(result().step, 0.5);
+}
+
 TEST_F(HousekeepingTest, SplicingAveragesDirectionsRoundTheCircle) {
     const GridOptions directions{.valueKind = GridUnitCode::Degrees};
     const std::vector grids{grid({{350, 20}, {100, 355}}, directions), grid({{10, 300}, {200, 25}}, directions)};
