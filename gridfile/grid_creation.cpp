@@ -30,6 +30,15 @@ GridCreation::GridCreation(const NewGrid& grid) : tablePath_(rasterTablePath(gri
     grid_.reset(made);
 }
 
+void GridCreation::makeRoomFor(const ValueRange& wholeNumbers) {
+    const StorageKind needed = storageForWholeNumbers(wholeNumbers.lo, wholeNumbers.hi);
+    if (!grid_->isContinuous() || needed <= grid_->storage) return;
+    grid_->storage = needed;
+    grid_->bytesPerCell = static_cast<std::uint8_t>(bytesPerCell(needed));
+    const platform::File& file = recordOf(grid_.get()).workFile().file();
+    withFileStatus([&] { file.reserve(0, grid_->endOfCells()); }, status::noSpaceForGrid);
+}
+
 void GridCreation::setRange(double zmin, double zmax, GridUnitCode valueKind, std::string_view zUnits) {
     GridSurfaceInfo& surface = surfaceOf(*grid_);
     require(isStorableRange(zmin, zmax), status::outsideZRange, tablePath_);

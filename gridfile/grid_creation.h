@@ -42,6 +42,8 @@ public:
     Lattice lattice() const { return grid_->lattice(); }
     const std::string& tablePath() const { return tablePath_; }
 
+    /// Takes wider cells for a continuous grid if whole numbers in that range need them, before the first is written.
+    void makeRoomFor(const ValueRange& wholeNumbers);
     /// Sets the z range and its unit, before the first value is written. Degrees are treated as rangeOfKind says.
     void setRange(double zmin, double zmax, GridUnitCode valueKind = GridUnitCode::UserDefined,
                   std::string_view zUnits = {});

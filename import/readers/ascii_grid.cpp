@@ -196,6 +196,7 @@ void convertValues(TextScanner& text, const Description& description, GridCreati
     }
 
     const gridfile::ValueRange range = spool.range();
+    failingWith(message::noOutput, [&] { grid.makeRoomFor(range); });
     grid.setRange(range.lo, range.hi, description.zUnits.code, description.zUnits.name);
     reporter.progress().setStage(50, 100);
     reporter.proceedIf(

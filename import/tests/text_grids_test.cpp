@@ -68,6 +68,13 @@ TEST_F(AsciiGrid, ANullValueThatNoCellCanHaveIsNotAskedFor) {
     }
 }
 
+TEST_F(AsciiGrid, CodesThatLieFarApartStayThemselves) {
+    const auto grid = imported(replaced(asciiGrid, "1 2.5\r\n3e0", "110001 110002 16777215"));
+    EXPECT_NEAR(grid.at(0, 0), 110'001, 0.01);
+    EXPECT_NEAR(grid.at(0, 1), 110'002, 0.01);
+    EXPECT_EQ(grid.at(0, 2), 16'777'215);
+}
+
 TEST_F(AsciiGrid, EmptyLinesOfTheHeaderArePassedOver) {
     ASSERT_EQ(describe("ncols 3\r\n\r\nnrows 2\n \nxllcorner 0\nyllcenter 100\n\n\ncellsize 10\n1 2 3 4 5 6\n"), 0U);
     EXPECT_EQ(describedLattice(), (Lattice{5, 25, 100, 110, 3, 2}));

@@ -73,6 +73,18 @@ TEST_F(CalculatorTest, WholeNumbersAreWholeWhenTheyAreCut) {
     }
 }
 
+TEST_F(CalculatorTest, CodesArePutTogetherWithoutLoss) {
+    const GridHeader* counties = grid({{2, 16}, {815, 816}});
+    const GridHeader* towns = grid({{1, 2}, {998, 999}});
+    double cells[] = {0, 1000, 0, 0, 0};
+    GridCalcStep sum{&cells[3], &cells[2], &cells[4], 0, towns->gridId, CalcAdd, nullptr};
+    GridCalcStep product{&cells[0], &cells[1], &cells[3], counties->gridId, 0, CalcMultiply, &sum};
+    ASSERT_EQ(luGridCalculator(&product, output, "", "", 65, nullptr), 0U);
+    const ValueRows expected{{2001, 16'002}, {815'998, 816'999}};
+    expectCells(result(), [&](int row, int column) { return expected[row][column]; }, 0.01);
+    EXPECT_LT(result().step, 0.5);
+}
+
 TEST_F(CalculatorTest, RunsAChainAndLeavesItAlone) {
     const GridHeader* source = grid({{1, null}, {3, 4}});
     double cells[] = {0, 2, 1, -99999.9, -99999.9};
