@@ -111,20 +111,20 @@ gridfile::ValueRange rangeOf(std::span<const float> values) {
     return range;
 }
 
-/// What each element's cells become, null for the last.
-std::vector<float> valuesOf(std::span<const ReclassRange> ranges) {
+/// Gives the grid its range and colours. Returns what each element's cells become, null for the last.
+std::vector<float> describeValues(GridCreation& grid, std::span<const ReclassRange> ranges) {
     std::vector<float> values;
-    for (const ReclassRange& range : ranges) values.push_back(float(range.value));
-    values.back() = gridfile::readNullValue;
-    return values;
-}
-
-void describeValues(GridCreation& grid, std::span<const ReclassRange> ranges, const gridfile::ValueRange& values) {
     std::vector<ColourInflection> stops;
-    for (const ReclassRange& range : ranges.first(ranges.size() - 1))
-        stops.push_back(gridfile::makeInflection(float(range.value), gridfile::unpackColour(range.colour)));
-    grid.setRange(values.lo, values.hi);
+    for (const ReclassRange& range : ranges.first(ranges.size() - 1)) {
+        values.push_back(float(range.value));
+        stops.push_back(gridfile::makeInflection(values.back(), gridfile::unpackColour(range.colour)));
+    }
+    values.push_back(gridfile::readNullValue);
+    const gridfile::ValueRange range = rangeOf(values);
+    grid.makeRoomFor(range);
+    grid.setRange(range.lo, range.hi);
     setSortedInflections(grid, std::move(stops));
+    return values;
 }
 
 /// Gives the grid its classes. Returns what each element's cells become, null for the last.
@@ -140,10 +140,8 @@ std::vector<std::uint16_t> describeClasses(GridCreation& grid, std::span<Reclass
 
 void reclass(const GridHeader& input, const char* path, GridType type, std::span<ReclassRange> ranges,
              ProgressCallback callback) {
-    const std::vector<float> values = valuesOf(ranges);
-    const gridfile::ValueRange range = rangeOf(values);
-    const StorageKind storage = type == GridType::Continuous ? gridfile::storageForWholeNumbers(range.lo, range.hi)
-                                                             : gridfile::storageForClasses(int(ranges.size()));
+    const StorageKind storage =
+        type == GridType::Continuous ? StorageKind::Codes16 : gridfile::storageForClasses(int(ranges.size()));
     // A missing folder is for the creation to report.
     const std::uint64_t bytes = input.lattice().cellCount() * gridfile::bytesPerCell(storage) + gridfile::headerSize;
     gridfile::require(platform::freeSpace(path).value_or(UINT64_MAX) > bytes, status::reclassNoSpace, path);
@@ -156,12 +154,10 @@ void reclass(const GridHeader& input, const char* path, GridType type, std::span
         throwIfCancelled(recodeCells<float>(input, output, recode,
                                             {status::reclassReadFailed, status::reclassWriteFailed}, callback, 1));
     };
-    if (type == GridType::Continuous) {
-        describeValues(output, ranges, range);
-        recodeAs(values);
-    } else {
+    if (type == GridType::Continuous)
+        recodeAs(describeValues(output, ranges));
+    else
         recodeAs(describeClasses(output, ranges));
-    }
     output.finish();
 }
 
@@ -177,9 +173,9 @@ bool classesToValues(const GridHeader& input, const char* path, const float* tab
     GridCreation output({.tablePath = path,
                          .coordSys = input.coordSys,
                          .lattice = input.lattice(),
-                         .storage = gridfile::storageForWholeNumbers(range.lo, range.hi),
                          .description = "Reclassed from Classifed"});
     requireOtherFiles(output, input);
+    output.makeRoomFor(range);
     output.setRange(range.lo, range.hi);
     setSortedInflections(output, {stops.begin(), stops.end()});
     if (!recodeCells<std::uint16_t>(

@@ -170,9 +170,9 @@ std::vector<gridfile::ColourInflection> stopsOf(const Query& query) {
 
 GridCreation createContinuous(gridfile::NewGrid description, const Query& query, gridfile::ValueRange range) {
     const SourceGrids written = query.writtenGrids();
-    description.storage = gridfile::storageForWholeNumbers(range.lo, range.hi);
     for (const GridHeader* source : written) description.storage = std::max(description.storage, source->storage);
     GridCreation grid(description);
+    grid.makeRoomFor(range);
     if (const GridHeader* model = query.model()) {
         grid.copyMeaningOf(*model, range);
         return grid;

@@ -86,6 +86,7 @@ bool fillLike(const GridHeader& source, GridCreation& grid, Progress& progress, 
     };
     if (!forEachBand(lattice, progress, computeAndKeep, rowMultiple)) return false;
     progress.setStage(computedPercent, 100);
+    grid.makeRoomFor(spool.range());  // codes that several grids bring may lie far apart
     grid.copyMeaningOf(source, spool.range());
     return spool.copyRowsInto(grid, progress);
 }

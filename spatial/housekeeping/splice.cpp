@@ -235,15 +235,8 @@ GridCreation createOutput(const SourceGrids& grids, const char* output, const La
                                   .storage = first.storage,
                                   .description = shortText(first.description)};
     if (first.isClassified()) return mosaic.classes().create(description);
-    // Steps as fine as those of the finest; codes of districts stay apart over the range of all grids, too.
-    double lowest = first.surface->zmin;
-    double highest = first.surface->zmax;
-    for (const GridHeader* grid : grids) {
-        description.storage = std::max(description.storage, grid->storage);
-        lowest = std::min(lowest, grid->surface->zmin);
-        highest = std::max(highest, grid->surface->zmax);
-    }
-    description.storage = std::max(description.storage, gridfile::storageForWholeNumbers(lowest, highest));
+    // Steps as fine as those of the finest.
+    for (const GridHeader* grid : grids) description.storage = std::max(description.storage, grid->storage);
     return GridCreation(description);
 }
 
