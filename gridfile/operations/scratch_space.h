@@ -12,8 +12,8 @@
 namespace gridfile {
 
 /// Room for the bytes that one step of the work hands to the next: memory up to a limit, beyond it a file beside the
-/// grid that they are for. The folder for temporary files, which is often a small one, serves only where that one has no
-/// room for it. Threads may use different stretches at once. What was never written has no defined content.
+/// grid that they are for. The folder for temporary files, which is often a small one, serves only where that one has
+/// no room for it. Threads may use different stretches at once. What was never written has no defined content.
 class ScratchSpace {
 public:
     /// Takes room for `size` bytes. Throws status::noTemporarySpace or noTemporaryFile.
