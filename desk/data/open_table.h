@@ -36,6 +36,8 @@ public:
     void noteCopy() { copiedRevision_ = revision_; }
     /// A number that changes with every change of rows or objects.
     int revision() const { return base_ ? base_->revision_ : revision_; }
+    /// Whether its files are still as they were when it was read. Unsaved edits are none of them.
+    bool isCurrent() const { return state_.isCurrent(); }
 
     /// The table that a query shows a part of; null for any other.
     const TableRef& base() const { return base_; }

@@ -100,6 +100,25 @@ void TableList::refresh(const TableRef& table) {
     Q_EMIT contentsChanged();
 }
 
+void TableList::follow(const TableRef& table) {
+    if (!table->isCurrent()) refresh(table);
+}
+
+void TableList::followAll() {
+    const auto isBase = [this](const TableRef& table) {
+        return (selection_ && selection_->base() == table) ||
+               std::ranges::any_of(tables_, [&](const TableRef& query) { return query->base() == table; });
+    };
+    for (const TableRef& table : std::vector(tables_)) {
+        if (isBase(table)) continue;
+        try {
+            follow(table);
+        } catch (const HostError&) {
+            // Whoever uses the table is told what is wrong with its file.
+        }
+    }
+}
+
 void TableList::reopenGrid(const TableRef& table) {
     if (std::ranges::count(tables_, table) == 0) return;
     Raster& raster = *table->raster();

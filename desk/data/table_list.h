@@ -35,6 +35,10 @@ public:
 
     /// Reads the rows anew, since a tool may have written to the file. Unsaved edits keep it from that.
     void refresh(const TableRef& table);
+    /// The same, but only when another program has changed the file since.
+    void follow(const TableRef& table);
+    /// Follows all files but those of tables with selected rows or queries, which this would cost.
+    void followAll();
     /// Closes the grid of a raster table and opens it again; the table stays on its maps.
     void reopenGrid(const TableRef& table);
 

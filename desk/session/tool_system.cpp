@@ -80,6 +80,7 @@ bool ToolSystem::offers(const MenuTool& tool) const {
 void ToolSystem::call(const std::string& entry, const std::optional<std::string>& path) {
     // The tool may outlast an end of the system, and its code must stay until it has returned.
     const platform::Module held = library_;
+    session_.tables.followAll();  // The tool offers the columns that there are by now.
     if (entry == smootherEntry && isStarted()) {
         const platform::Module library = smootherLibrary();
         if (auto* smoother = library.proc<Smoother>(smootherEntry)) {

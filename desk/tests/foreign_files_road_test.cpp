@@ -124,6 +124,34 @@ TEST_F(ForeignFilesRoad, TakesAGermanSpreadsheetToAGridAndACopy) {
     platform::setLocaleSettings({});
 }
 
+/// A spreadsheet puts columns in front of the others while the desk shows the table, and again while a tool asks.
+TEST_F(ForeignFilesRoad, GridsTheColumnOfTheChosenNameWhereverItStandsByNow) {
+    const auto save = [&](const std::string& titles, const std::string& values) {
+        std::string text = titles + "x,y,Depth\n";
+        for (int point = 0; point < 25; ++point) {
+            text += values + platform::formatted("%d,%d,%d\n", point % 5, point / 5, 500 + point % 3);
+        }
+        return folder.write("wells.csv", text);
+    };
+    desk.window.commands().openAndShow(save("", ""));
+    save("Year,", "1998,");
+    user.willUse<QDialog>([&](QDialog& wizard) {
+        press(wizard, "Next >>");
+        EXPECT_EQ(controlOf<QListWidget>(wizard, "ListBox2").item(0)->text(), "Year");
+        controlOf<QListWidget>(wizard, "ListBox2").setCurrentRow(3);
+        user.willUse<QDialog>([](QDialog& chooser) { press(chooser, "OK"); });
+        press(wizard, "Projection...");
+        save("Number,Year,", "7,1998,");
+        for (const char* button : {"Next >>", "Next >>", "Finish"}) press(wizard, button);
+    });
+    desk.tools.call("callInterpolate");
+    ASSERT_EQ(eval("TableInfo(0,3)"), "4");
+    const testgrids::GridContent grid = testgrids::readGrid(eval("TableInfo(0,19)"));
+    EXPECT_NEAR(grid.at(grid.lattice.nrows / 2, grid.lattice.ncols / 2), 501, 1.5);
+    EXPECT_NEAR(grid.lattice.xmin, 0, 0.1);
+    EXPECT_NEAR(grid.lattice.xmax, 4, 0.1);
+}
+
 TEST_F(ForeignFilesRoad, TellsDelimitersAndTitlesFromTheFirstRow) {
     const std::string wells = ": Name=Alder Depth=120 Yield=1.5 Drilled=20000101 Active=";
     EXPECT_EQ(show("a.csv", "East;\"a,b\";Höhe\r\n1,5;2;Mühle\r\n"), "a: East=1.5 a_b=2 Höhe=Mühle");
