@@ -78,7 +78,7 @@ void TableContents::addColumn(const ColumnDefinition& definition) {
 int TableContents::addRow(const std::vector<std::string>& texts, const geo::MapObject& object) {
     if (texts.size() > columns.size()) throw HostError("The row has more values than the table has columns.");
     for (std::size_t index = 0; index < columns.size(); ++index) {
-        columns[index].appendText(index < texts.size() ? texts[index] : "");
+        index < texts.size() ? columns[index].appendText(texts[index]) : columns[index].appendUnfilled();
     }
     deleted.push_back(false);
     if (objects) objects->set(rowCount(), object);

@@ -131,6 +131,16 @@ TEST_F(Rewriting, ANewColumnOfNumbersIsEmpty) {
     }
 }
 
+/// A place without a height is no place at sea level.
+TEST_F(Rewriting, ANewRowIsEmptyWhereItWasGivenNoNumber) {
+    const std::string path = wells();
+    open(path);
+    run("Set CoordSys Table wells Insert Into wells(obj) Values (CreatePoint(5, 5)) Commit Table wells");
+    tabrix::Table table = tabrix::Table::open(path);
+    ASSERT_TRUE(table.fetch(3));
+    EXPECT_EQ(table.number(1), std::nullopt);
+}
+
 TEST_F(Rewriting, KeepsTheDescription) {
     const std::string path = wells();
     tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
