@@ -7,6 +7,7 @@
 #include "gridfile/format/grid_place.h"
 #include "gridfile/grid_name.h"
 #include "gridfile/operations/record_table.h"
+#include "platform/agreed_loss.h"
 #include "platform/file_set.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
@@ -92,9 +93,15 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
     if (progress != nullptr && progress(5) == 0) return nullptr;
     const std::string placeOfGrid = platform::resolvePath(gridPath);
     auto workFile = std::make_shared<platform::NewFile>(placeOfGrid, platform::Naming::Exact);
+    const auto olderTable = platform::FileStamp::of(placeOfTable);
+    if (platform::isTakenSinceChosen(placeOfTable)) {
+        using namespace platform;
+        throw FileError(FileStep::Write, FileFailure::Changed, placeOfTable, "another program has made it meanwhile");
+    }
     if (!reserveCells(workFile->file(), fields, progress)) return nullptr;
 
     auto record = std::make_unique<GridRecord>(fields, std::move(workFile), placeOfGrid, tablePath);
+    record->olderTable() = olderTable;
     GridHeader* grid = &record->header();
     gridsBeingCreated().add(std::move(record));
     return grid;

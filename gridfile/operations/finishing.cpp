@@ -70,8 +70,10 @@ void endCreation(GridHeader* created, platform::FileSet& files) {
     if (trimsNullBorders() && trimNullBorder(grid)) grid.flags &= ~gridFlag::shadeLayer;
     writeHeaderAndTail(record->workFile().file(), grid);
     // In the place of a link, not of the table behind it.
-    platform::NewFile tableFile(platform::resolvePath(rasterTablePath(grid.tablePath)), platform::Naming::Exact);
+    const std::string placeOfTable = platform::resolvePath(rasterTablePath(grid.tablePath));
+    platform::NewFile tableFile(placeOfTable, platform::Naming::Exact);
     tableFile.write(tableText(grid, record->addedMetadata()));
+    files.expect(placeOfTable, record->olderTable());
 
     files.add(std::move(record->workFile()));
     files.add(std::move(tableFile));

@@ -42,6 +42,8 @@ public:
     platform::NewFile& workFile() { return *workFile_; }
     /// The metadata that the raster table of a grid being created will get.
     std::vector<MetadataEntry>& addedMetadata() { return addedMetadata_; }
+    /// The table that a grid being created will replace, or that there is none, as it was at the beginning.
+    platform::FileStamp& olderTable() { return olderTable_; }
 
     /// The grid's file, shared by all who read it. Any thread may ask. Throws status::cannotOpen, and invalidGrid when
     /// the file has been replaced since the record was opened and nobody reads the old one any more.
@@ -82,6 +84,7 @@ private:
 
     std::shared_ptr<platform::NewFile> workFile_;
     std::vector<MetadataEntry> addedMetadata_;
+    platform::FileStamp olderTable_;
     std::mutex readFileMutex_;
     std::weak_ptr<platform::File> readFile_;
     std::shared_ptr<platform::File> heldFile_;

@@ -64,6 +64,32 @@ TEST_F(Creation, ReplacesAForeignFileOnlyWithItsUsersConsent) {
     }
 }
 
+/// An estimator computes for minutes before it knows the range of its grid and can begin it.
+TEST_F(Creation, LeavesWhatSomebodySavesThereMeanwhile) {
+    const std::string path = folder.path("a.tab");
+    const auto expectTheirs = [&](const std::function<void()>& finish) {
+        try {
+            finish();
+            FAIL() << "Somebody's grid was replaced";
+        } catch (const StatusError& failure) {
+            EXPECT_EQ(failure.cause(), platform::FileFailure::Changed) << failure.what();
+        }
+        EXPECT_EQ(testgrids::readGrid(path).at(0, 0), 7);
+        EXPECT_THAT(folder.names(), ElementsAre("a.grd", "a.tab"));
+    };
+    testgrids::makeGrid(path, {{7, 2}, {3, 4}});
+    const std::string theirs = folder.read("a.tab");
+    platform::removeFile(path);
+    platform::noteChosenName(path);
+    folder.write("a.tab", theirs);
+    expectTheirs([&] { testgrids::makeGrid(path, {{5, 5}, {5, 6}}); });
+
+    GridCreation ours({.tablePath = path, .lattice = {0, 1, 0, 1, 2, 2}});
+    ours.setRange(0, 1);
+    folder.write("a.tab", theirs + "\n");
+    expectTheirs([&] { ours.finish(); });
+}
+
 TEST_F(Creation, NamesGridAndTableAfterTheGivenPath) {
     folder.write("v1.2/keep", "");
     const std::tuple<const char*, const char*, const char*> cases[] = {

@@ -53,7 +53,10 @@ bool isCancelStatus(LuErrorCode status) {
 }
 
 QString engineErrorText(LuErrorCode status) {
-    if (const char* text = tableFailureText(status)) return TranslateText(text);
+    // The library of grids has no number of its own for that.
+    const bool isChanged = platform::failureCause(status) == platform::FileFailure::Changed;
+    const LuErrorCode told = isChanged ? gridfile::status::tableFailure(tabrix::error::changedMeanwhile) : status;
+    if (const char* text = tableFailureText(told)) return TranslateText(text);
     QString text = sentenceOf(status & numberMask);
     if (const std::uint32_t detail = gridfile::statusDetail(status)) {
         text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);

@@ -122,8 +122,12 @@ TEST_F(OutputName, TheQuestionNamesEachFileThatWouldGo) {
     EXPECT_FALSE(platform::isAgreedLoss(folder.path("lots.dat")));
     user.takeMessages();
 
-    folder.write("survey.tab", "somebody's");
-    EXPECT_TRUE(platform::isTakenSinceChosen(name));
+    for (const TableOf table : {TableOf::Rows, TableOf::Grid}) {
+        std::string free = folder.path(table == TableOf::Rows ? "rows" : "grid");
+        EXPECT_EQ(CheckOutputFileName(free, "tab", table), OutputCheck::Usable);
+        folder.write(platform::fileNameOf(free), "somebody's");
+        EXPECT_TRUE(platform::isTakenSinceChosen(free));
+    }
 }
 
 TEST_F(OutputName, IsRefusedRatherThanCut) {
