@@ -58,7 +58,6 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
     auto table = std::make_unique<TableObject>(std::move(file), std::move(read));
     TableDefinition& definition = table->definition;
     table->state = {definition, table->path(), table->dataPath};
-    require(platform::FileStamp::of(table->path()) == tabStamp, error::changedMeanwhile, tabPath);
     table->mode = definition.isChangeable() ? mode : AccessMode::Read;
     require(isRegularFile(table->dataPath), error::dataFileUnusable, table->dataPath);
     requireOwnCompanions(table->path(), table->dataPath);
@@ -70,6 +69,8 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
     require(!updates || !leadsAway(FileKind::Map), error::fileReadOnly, BuildFilePath(table->path(), FileKind::Map));
     if (definition.data.type != TableDataType::Native) table->dataTime = lastDataChange(table->dataPath);
     const bool stale = isDefinitionStale(definition, table->path(), table->dataPath);
+    // Somebody who has brought the definition up to date since would make the one that was read pass for current.
+    require(platform::FileStamp::of(table->path()) == tabStamp, error::changedMeanwhile, tabPath);
     require(!stale || !definition.dataFile.empty() || !isLinkAwayFrom(table->path(), table->dataPath),
             error::dataNewerThanDefinition, table->dataPath);
     const bool refreshed = !stale || RefreshStaleDefinition(definition, table->path(), table->dataPath);
