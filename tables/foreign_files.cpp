@@ -156,12 +156,17 @@ std::optional<std::string> findDefinition(const std::string& path, const std::st
 
 ForeignDefinition defineForeignFile(const std::string& path, const std::string& databaseTable) {
     const LibraryUse library;
+    std::optional<std::string> found = findDefinition(path, databaseTable);
     ForeignDefinition definition;
-    if (const std::optional<std::string> found = findDefinition(path, databaseTable)) {
+    if (!found) {
+        definition.tabPath = freeTablePathBeside(path, databaseTable);
+        // Another program may just have described the file, and so have taken the first name.
+        found = findDefinition(path, databaseTable);
+    }
+    if (found) {
         definition.tabPath = *found;
         followText(path, definition);
     } else {
-        definition.tabPath = freeTablePathBeside(path, databaseTable);
         describe(path, databaseTable, definition);
     }
     return definition;

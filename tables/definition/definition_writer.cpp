@@ -1,4 +1,5 @@
 #include "platform/file_set.h"
+#include "platform/patience.h"
 #include "platform/text.h"
 #include "tables/definition/definition.h"
 #include "tables/definition/field_types.h"
@@ -94,7 +95,7 @@ platform::NewFile newDefinitionFile(const TableDefinition& definition, const std
                                     platform::Naming naming) {
     // No clause can hold a line end.
     require(definition.dataFile.find_first_of("\r\n") == std::string::npos, error::definitionNotWritten, tabPath);
-    platform::NewFile file(tabPath, naming);
+    platform::NewFile file = platform::patiently([&] { return platform::NewFile(tabPath, naming); });
     file.write(definitionText(definition));
     return file;
 }

@@ -13,6 +13,7 @@
 #include "harness/scratch_in_memory.h"
 #include "platform/agreed_loss.h"
 #include "platform/path.h"
+#include "tables/foreign_files.h"
 #include "tables/column_update.h"
 #include "tables/tests/sample_tables.h"
 
@@ -147,6 +148,24 @@ TEST_P(NeighboursDeathTest, KeepTheTableThatWasSavedFirstUnderAFreeName) {
 TEST_P(NeighboursDeathTest, CanAlwaysReadTheTable) {
     meet([&] { makeTable(path, GetParam(), firstDepth); }, [&] { EXPECT_EQ(read(path).firstDepth, firstDepth); },
          [&] { addRow(path, "theirs"); }, [&](bool ours, bool theirs) { EXPECT_TRUE(ours && theirs); });
+}
+
+TEST_P(NeighboursDeathTest, DescribeANewTextOnce) {
+    if (GetParam() != tabrix::nativeKind) GTEST_SKIP() << "The text is the same";
+    const std::string text = root + "survey.csv";
+    const auto open = [&] { EXPECT_EQ(tabrix::defineForeignFile(text).tabPath, root + "survey.TAB"); };
+    meet(
+        [&] {
+            std::filesystem::remove(root + "survey.TAB");
+            platform::NewFile file(text);
+            file.write("Depth,Name\n12,first\n");
+            file.commit();
+        },
+        open, open,
+        [&](bool ours, bool theirs) {
+            EXPECT_TRUE(ours && theirs);
+            EXPECT_EQ(platform::findFiles(root + "*"), (std::vector{root + "survey.TAB", text}));
+        });
 }
 
 TEST_P(NeighboursDeathTest, LoseNothingWhenTwelveOfThemWorkAtOnce) {
