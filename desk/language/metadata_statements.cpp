@@ -44,34 +44,32 @@ void beginWalk(Parser& parser, const std::vector<MetadataEntry>& entries) {
     variable = id;
 }
 
-void setKey(Parser& parser, std::vector<MetadataEntry>& entries) {
-    const std::string key = takeKey(parser);
-    parser.expect("To");
+void setKey(const std::string& key, const std::string& value, std::vector<MetadataEntry>& entries) {
     const auto hasKey = [&](const MetadataEntry& entry) { return platform::equalsNoCase(entry.key, key); };
     const auto found = std::ranges::find_if(entries, hasKey);
-    (found == entries.end() ? entries.emplace_back(MetadataEntry{key, {}}) : *found).value = takeStoredText(parser);
+    (found == entries.end() ? entries.emplace_back(MetadataEntry{key, {}}) : *found).value = value;
 }
 
-void dropKey(Parser& parser, std::vector<MetadataEntry>& entries) {
-    const std::string key = takeKey(parser);
+void dropKey(const std::string& key, std::vector<MetadataEntry>& entries) {
     const auto hasKey = [&](const MetadataEntry& entry) { return platform::equalsNoCase(entry.key, key); };
     if (std::erase_if(entries, hasKey) == 0) throw HostError("There is no key " + CodePage::ansi().toUtf8(key) + ".");
 }
 
 void metadataTable(Parser& parser) {
     const TableRef table = parser.table();
-    const std::string text = gridfile::readTableText(table->path());
-    std::vector<MetadataEntry> entries = entriesOf(text);
-    if (parser.accept("SetTraverse")) return beginWalk(parser, entries);
+    if (parser.accept("SetTraverse")) return beginWalk(parser, entriesOf(gridfile::readTableText(table->path())));
 
     if (!table->raster()) throw HostError("Only the metadata of raster tables can be changed.");
-    if (parser.accept("SetKey")) {
-        setKey(parser, entries);
-    } else {
-        parser.expect("DropKey");
-        dropKey(parser, entries);
-    }
-    gridfile::writeTableText(table->path(), gridfile::withMetadata(text, entries));
+    const bool sets = parser.accept("SetKey");
+    if (!sets) parser.expect("DropKey");
+    const std::string key = takeKey(parser);
+    if (sets) parser.expect("To");
+    const std::string value = sets ? takeStoredText(parser) : "";
+    gridfile::editTableText(table->path(), [&](const std::string& text) {
+        std::vector<MetadataEntry> entries = entriesOf(text);
+        sets ? setKey(key, value, entries) : dropKey(key, entries);
+        return gridfile::withMetadata(text, entries);
+    });
 }
 
 void metadataTraverse(Parser& parser) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -82,6 +83,8 @@ std::string rasterTablePath(const std::string& path);
 std::string readTableText(const std::string& path);
 /// Replaces the file, whole or not at all. Throws status::cannotOpen or writeFailed.
 void writeTableText(const std::string& path, std::string_view text);
+/// Replaces the file by what `edit` makes of its text, without losing what other programs write into it meanwhile.
+void editTableText(const std::string& path, const std::function<std::string(const std::string& text)>& edit);
 
 /// The lines between "begin_metadata" and "end_metadata", blank ones too, without their ends.
 std::vector<std::string_view> metadataLines(std::string_view text);

@@ -6,6 +6,7 @@
 #include "platform/file.h"
 #include "platform/file_set.h"
 #include "platform/named_charsets.h"
+#include "platform/patience.h"
 #include "platform/text.h"
 
 namespace gridfile {
@@ -116,6 +117,15 @@ std::string readTableText(const std::string& path) {
 
 void writeTableText(const std::string& path, std::string_view text) {
     withFileStatus([&] { platform::writeWholeFile(path, text); });
+}
+
+void editTableText(const std::string& path, const std::function<std::string(const std::string& text)>& edit) {
+    withFileStatus([&] {
+        // While this file is in the making nobody else can begin one.
+        platform::NewFile table = platform::patiently([&] { return platform::NewFile(path); });
+        table.write(edit(readTableText(path)));
+        table.commit();
+    });
 }
 
 std::vector<std::string_view> metadataLines(std::string_view text) {

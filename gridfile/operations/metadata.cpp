@@ -31,9 +31,11 @@ LuErrorCode luAddMetaData(const char* tablePath, const char* key, const char* va
     return guarded([&] {
         const std::string path = tableOf(tablePath);
         requireArguments(key, value);
-        const auto text = withMetadataEntry(readTableText(path), {key, value});
-        if (!text) throw StatusError(status::writeFailed, path + " has no metadata");
-        writeTableText(path, *text);
+        editTableText(path, [&](const std::string& text) {
+            auto edited = withMetadataEntry(text, {key, value});
+            if (!edited) throw StatusError(status::writeFailed, path + " has no metadata");
+            return *std::move(edited);
+        });
     });
 }
 
@@ -61,8 +63,9 @@ LuErrorCode luGetMetaDataKeys(const char* tablePath, const char* prefix, char** 
 
 LuErrorCode luSetTransparent(const char* tablePath, int on, std::int32_t colour) {
     return guarded([&] {
-        const std::string path = tableOf(tablePath);
-        writeTableText(path, withTransparency(readTableText(path), on != 0 ? std::optional(colour) : std::nullopt));
+        editTableText(tableOf(tablePath), [&](const std::string& text) {
+            return withTransparency(text, on != 0 ? std::optional(colour) : std::nullopt);
+        });
     });
 }
 

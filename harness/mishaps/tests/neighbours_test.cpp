@@ -7,6 +7,9 @@
 #include <stdexcept>
 
 #include "desk/data/open_table.h"
+#include "gridfile/VKGridApi.h"
+#include "gridfile/format/raster_table.h"
+#include "gridfile/tests/test_grids.h"
 #include "harness/mishaps/file_calls.h"
 #include "harness/mishaps/neighbour.h"
 #include "harness/scratch.h"
@@ -151,7 +154,6 @@ TEST_P(NeighboursDeathTest, CanAlwaysReadTheTable) {
 }
 
 TEST_P(NeighboursDeathTest, DescribeANewTextOnce) {
-    if (GetParam() != tabrix::nativeKind) GTEST_SKIP() << "The text is the same";
     const std::string text = root + "survey.csv";
     const auto open = [&] { EXPECT_EQ(tabrix::defineForeignFile(text).tabPath, root + "survey.TAB"); };
     meet(
@@ -166,6 +168,19 @@ TEST_P(NeighboursDeathTest, DescribeANewTextOnce) {
             EXPECT_TRUE(ours && theirs);
             EXPECT_EQ(platform::findFiles(root + "*"), (std::vector{root + "survey.TAB", text}));
         });
+}
+
+TEST_P(NeighboursDeathTest, KeepTheNotesThatEachHasMadeOnAGrid) {
+    const std::string table = root + "dem.tab";
+    const auto note = [&](const char* key) {
+        EXPECT_EQ(gridfile::luAddMetaData(table.c_str(), key, "1"), gridfile::status::ok);
+    };
+    meet([&] { testgrids::makeGrid(table, {{1, 2}, {3, 4}}); }, [&] { note("\\Ours"); }, [&] { note("\\Theirs"); },
+         [&](bool ours, bool theirs) {
+             EXPECT_TRUE(ours && theirs);
+             const std::string text = gridfile::readTableText(table);
+             EXPECT_THAT(text, testing::AllOf(testing::HasSubstr("\\Ours"), testing::HasSubstr("\\Theirs")));
+         });
 }
 
 TEST_P(NeighboursDeathTest, LoseNothingWhenTwelveOfThemWorkAtOnce) {
