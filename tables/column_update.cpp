@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <limits>
 #include <utility>
 
@@ -16,16 +17,28 @@
 #include "tables/records/table_driver.h"
 #include "tables/table/rows.h"
 #include "tables/table/table_slots.h"
+#include "tables/table/work_name.h"
 #include "tables/table_state.h"
 
 namespace tabrix {
 namespace {
 
-platform::NewFile replacementOf(const std::string& path, const std::string& contentPath) {
-    const platform::File content(contentPath, platform::OpenMode::Read);
-    auto file = platform::patiently([&] { return platform::NewFile(path); });
-    file.append(content, content.size());
-    return file;
+/// The path of a file, of a link that of the file behind it.
+std::string placeOf(const std::string& path) {
+    std::error_code error;
+    const auto place = std::filesystem::canonical(path, error);
+    return error ? path : place.string();
+}
+
+/// Copies a file that the copy is to replace, with its mode bits.
+void copyForWork(const std::string& path, const std::string& workPath) {
+    platform::copyFile(path, workPath);
+    std::error_code ignored;
+    std::filesystem::permissions(workPath, std::filesystem::status(path, ignored).permissions(), ignored);
+}
+
+platform::NewFile replacementOf(const std::string& path, const std::string& workPath) {
+    return platform::patiently([&] { return platform::NewFile::twinOf(workPath, path); });
 }
 
 /// Writes cells into fields of a row, and leaves the others as they are.
@@ -78,17 +91,27 @@ ColumnUpdate::ColumnUpdate(const std::string& path, const Choice& fieldsOf) : ta
     require(std::ranges::all_of(fields_, exists), error::badArgument, table_.path());
     const std::vector<TbxlFieldInfo> columns = table_.fields();
     for (const int field : fields_) columns_.push_back(columns[field - 1]);
-    const bool inOwnCharset = tableOf(table_.handle()).data.textsInOwnCharset;
+    naming(table_.path(), [this] { makeCopy(); });
+}
+
+ColumnUpdate::ColumnUpdate(ColumnUpdate&&) noexcept = default;
+
+ColumnUpdate::~ColumnUpdate() = default;
+
+void ColumnUpdate::makeCopy() {
+    const TableObject& table = tableOf(table_.handle());
+    rowsPath_ = placeOf(table.dataPath);
+    throwing([this] { work_ = std::make_unique<WorkName>(platform::folderOf(rowsPath_)); });
     if (isInDatabase()) {
         TableLayout layout{{makeFieldInfo("Row", FieldType::Integer)}};
         layout.fields.insert(layout.fields.end(), columns_.begin(), columns_.end());
-        if (inOwnCharset) layout.charset = table_.charset();
-        copy_ = Table::create(scratch_.path(".TAB"), layout);
+        if (table.data.textsInOwnCharset) layout.charset = table_.charset();
+        copy_ = Table::create(work_->tabPath(), layout);
     } else {
         throwing([this] { copyRows(); });
-        copy_ = Table::open(scratch_.path(".TAB"), updateMode);
+        copy_ = Table::open(work_->tabPath(), updateMode);
         tableOf(copy_->handle()).data.changesMayWait = true;
-        if (inOwnCharset) copy_->useOwnCharset();
+        if (table.data.textsInOwnCharset) copy_->useOwnCharset();
     }
 }
 
@@ -115,16 +138,16 @@ void ColumnUpdate::claim() {
 /// The copy has no objects, and the indexes only when a column has one: nothing else can change.
 void ColumnUpdate::copyRows() {
     const TableObject& table = changeableTableOf(table_.handle());
-    const std::string tabPath = scratch_.path(".TAB");
+    const std::string tabPath = work_->tabPath();
     TableDefinition definition = table.definition;
     definition.dataFile.clear();
-    copied_ = platform::FileStamp::of(table.dataPath);
-    platform::copyFile(table.dataPath, dataPathOf(definition, tabPath));
+    copied_ = platform::FileStamp::of(rowsPath_);
+    copyForWork(rowsPath_, dataPathOf(definition, tabPath));
 
     isIndexed_ = std::ranges::any_of(
         fields_, [&definition](int field) { return definition.fields[field - 1].link.has_value(); });
     if (isIndexed_) {
-        platform::copyFile(BuildFilePath(table.path(), FileKind::Ind), BuildFilePath(tabPath, FileKind::Ind));
+        copyForWork(BuildFilePath(table.path(), FileKind::Ind), BuildFilePath(tabPath, FileKind::Ind));
     } else {
         for (FieldRecord& field : definition.fields) field.link.reset();
     }
@@ -134,7 +157,7 @@ void ColumnUpdate::copyRows() {
 }
 
 void ColumnUpdate::setValues(int row, std::span<const Cell> cells) {
-    throwing([&] {
+    const auto set = [&] {
         require(cells.size() == fields_.size(), error::badArgument);
         for (std::size_t index = 0; index < cells.size(); ++index) requireRoom(columns_[index], cells[index], row);
         TableObject& table = changeableTableOf(copy_->handle());
@@ -147,7 +170,12 @@ void ColumnUpdate::setValues(int row, std::span<const Cell> cells) {
             requireRecord(table, row);
             writeCells(table, row, fields_, cells);
         }
-    });
+    };
+    try {
+        throwing(set);
+    } catch (const TableError& failure) {
+        throw WorkName::named(failure, table_.path());
+    }
 }
 
 void ColumnUpdate::finish() {
@@ -157,24 +185,25 @@ void ColumnUpdate::finish() {
 void ColumnUpdate::replaceRows() {
     const TableObject& table = tableOf(table_.handle());
     const std::string tabPath = table.path();
-    const std::string dataPath = table.dataPath;
     const bool isNative = table.definition.data.type == TableDataType::Native;
     const std::string newRows = tableOf(copy_->handle()).dataPath;
-    copy_->close();
+    naming(tabPath, [this] { copy_->close(); });
     table_.close();
 
     const std::optional<platform::NewFile> claim = std::exchange(claim_, std::nullopt);
-    throwing([&] {
+    const std::unique_ptr<WorkName> work = std::move(work_);
+    const auto replace = [&] {
         platform::FileSet files;
         if (isIndexed_) {
-            files.add(replacementOf(BuildFilePath(tabPath, FileKind::Ind),
-                                    BuildFilePath(scratch_.path(".TAB"), FileKind::Ind)));
+            files.add(replacementOf(placeOf(BuildFilePath(tabPath, FileKind::Ind)),
+                                    BuildFilePath(work->tabPath(), FileKind::Ind)));
         }
-        files.add(replacementOf(dataPath, newRows));
-        files.expect(dataPath, copied_);
+        files.add(replacementOf(rowsPath_, newRows));
+        files.expect(rowsPath_, copied_);
         files.commit();
-        if (!isNative) markDefinitionCurrent(tabPath, lastDataChange(dataPath));
-    });
+        if (!isNative) markDefinitionCurrent(tabPath, lastDataChange(rowsPath_));
+    };
+    naming(tabPath, [&] { throwing(replace); });
 }
 
 void ColumnUpdate::writeToDatabase() {

@@ -8,16 +8,6 @@
 namespace tabrix {
 namespace {
 
-/// Runs `work`; a failure of its work files becomes one of the table at `path`.
-template <class Work>
-decltype(auto) naming(const std::string& path, Work&& work) {
-    try {
-        return work();
-    } catch (const TableError& failure) {
-        throw WorkTable::named(failure, path);
-    }
-}
-
 std::unique_ptr<WorkTable> makeWorkTable(const std::string& path, const TableLayout& layout) {
     return naming(path, [&] { return throwing([&] { return std::make_unique<WorkTable>(path, layout); }); });
 }

@@ -33,51 +33,7 @@ TableDefinition definitionOf(const TableLayout& layout, TableDataType type) {
     return definition;
 }
 
-constexpr const char* reservationEnding = ".new";
-
-/// Holds the file alone. None while somebody else does, and for a name that has gone.
-std::optional<platform::File> holdReservation(const std::string& path) {
-    try {
-        return platform::File(path, platform::OpenMode::Update, platform::Sharing::DenyAll, platform::Naming::Exact);
-    } catch (const platform::FileError&) {
-        return std::nullopt;
-    }
-}
-
-/// The reservation goes last: its name is free then.
-void removeWorkFiles(const std::string& reservation) {
-    for (const std::string& file : platform::findFiles(reservation + ".*")) platform::removeFile(file);
-    platform::removeFile(reservation);
-}
-
-/// Where a file system has no locks everybody holds everything, and a table may still be in the making.
-std::optional<platform::File> holdAbandoned(const std::string& path) {
-    auto held = holdReservation(path);
-    return held && !holdReservation(path) ? std::move(held) : std::nullopt;
-}
-
-/// Clears the folder of tables whose makers were killed, and of the claims that these had on their places: a claim is
-/// empty until the commit.
-void removeAbandoned(const std::string& folder) {
-    for (const std::string& path : platform::findFiles(folder + "~MAP????" + reservationEnding))
-        if (const auto held = holdAbandoned(path)) removeWorkFiles(path);
-    for (const std::string& claim : platform::findFiles(folder + "*.~new.TAB"))
-        if (const auto held = platform::fileSize(claim) == 0U ? holdAbandoned(claim) : std::nullopt)
-            platform::removeFile(claim);
-}
-
-platform::File makeReservation(const std::string& folder) {
-    // Between its making and its lock somebody may take it for abandoned. The name may be another's by then, so that
-    // only a file that can be held is ever removed.
-    constexpr int attempts = 5;
-    for (int attempt = 0; attempt < attempts; ++attempt) {
-        removeAbandoned(folder);
-        if (auto held = holdReservation(MakeTempFileName(folder, reservationEnding))) return std::move(*held);
-    }
-    throw TableError(error::dataNotCreated, folder);
-}
-
-/// The claim and the reservation are the first files to be made in that folder.
+/// The claim and the work name are the first files to be made in that folder.
 template <class Work>
 auto beginning(const std::string& tabPath, Work&& work) {
     try {
@@ -116,14 +72,9 @@ WorkTable::WorkTable(const std::string& tabPath, const TableLayout& layout)
     older_ = TableState::of(path_);
     require(older_ == before && !platform::isTakenSinceChosen(path_), error::changedMeanwhile, path_);
 
-    reservation_ = beginning(path_, [&] { return makeReservation(platform::folderOf(path_)); });
-    workPath_ = reservation_.path() + ".TAB";
-    try {
-        write(definition, layout.coordSys);
-    } catch (...) {
-        removeFiles();
-        throw;
-    }
+    name_.emplace(beginning(path_, [&] { return WorkName(platform::folderOf(path_)); }));
+    workPath_ = name_->tabPath();
+    write(definition, layout.coordSys);
 }
 
 void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoordSys>& coordSys) const {
@@ -145,11 +96,6 @@ void WorkTable::write(TableDefinition& definition, const std::optional<TbxlCoord
     WriteTableDefinition(definition, workPath_);
 }
 
-TableError WorkTable::named(const TableError& failure, const std::string& path) {
-    const bool isOfWorkFile = failure.subject().find("~MAP") != std::string::npos;
-    return isOfWorkFile ? TableError(failure.id(), path, failure.cause()) : failure;
-}
-
 void WorkTable::place(platform::FileSet& changes) {
     for (const std::string& file : files()) {
         const std::string older = NormalisePath(ReplaceExtension(path_, platform::splitPath(file).extension));
@@ -163,10 +109,6 @@ void WorkTable::place(platform::FileSet& changes) {
 
 std::vector<std::string> WorkTable::files() const {
     return ListComponentFiles(workPath_, type_, ChangeExtensionByKind(workPath_, DataFileKind(type_)));
-}
-
-void WorkTable::removeFiles() const {
-    removeWorkFiles(reservation_.path());
 }
 
 }  // namespace tabrix

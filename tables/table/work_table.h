@@ -3,10 +3,10 @@
 #include <optional>
 #include <string>
 
-#include "platform/file.h"
 #include "platform/file_set.h"
 #include "tables/table/table.h"
 #include "tables/table/table_layout.h"
+#include "tables/table/work_name.h"
 #include "tables/table_error.h"
 #include "tables/table_state.h"
 
@@ -20,14 +20,10 @@ public:
     WorkTable(const std::string& tabPath, const TableLayout& layout);
     WorkTable(const WorkTable&) = delete;
     WorkTable& operator=(const WorkTable&) = delete;
-    ~WorkTable() { removeFiles(); }
 
     /// Where the table is now, and where it will be.
     const std::string& workPath() const { return workPath_; }
     const std::string& path() const { return path_; }
-
-    /// A failure as the user is to hear of it, who knows no work files.
-    static TableError named(const TableError& failure, const std::string& path);
 
     /// What stands in that place, from the moment of the claim.
     const TableState& older() const { return older_; }
@@ -39,14 +35,12 @@ public:
 private:
     void write(TableDefinition& definition, const std::optional<TbxlCoordSys>& coordSys) const;
     std::vector<std::string> files() const;
-    void removeFiles() const;
 
     std::string path_;
     TableDataType type_;
     std::optional<platform::NewFile> claim_;
     TableState older_;
-    /// The empty file "~MAP0001.new" keeps others from taking the temporary name; its lock tells that it is in use.
-    platform::File reservation_;
+    std::optional<WorkName> name_;
     std::string workPath_;
 };
 

@@ -2,6 +2,9 @@
 
 #include <unistd.h>
 
+#include <filesystem>
+
+#include "platform/system.h"
 #include "tables/records/databases/sqlite_database.h"
 #include "tables/tests/foreign_fixture.h"
 #include "tables/tests/sample_tables.h"
@@ -55,6 +58,42 @@ TEST_F(ColumnUpdates, TakeRowsInAnyOrder) {
     for (int i = 0; i < 3000; ++i) change(1 + static_cast<int>(random() % count), -i);
     changing.finish();
     EXPECT_EQ(rows(), expected);
+}
+
+/// The folder for temporary files is often small, or lies in memory.
+TEST_F(ColumnUpdates, KeepTheirCopyBesideTheRowsThroughALinkToo) {
+    const harness::ScratchFolder elsewhere;
+    const std::string temporary = platform::tempFolder();
+    setenv("TMPDIR", folder.path("missing").c_str(), 1);
+    writeTable("t.TAB", dbaseKind);
+    std::filesystem::rename(folder.path("t.DBF"), elsewhere.path("t.DBF"));
+    std::filesystem::create_symlink(elsewhere.path("t.DBF"), folder.path("t.DBF"));
+    std::filesystem::permissions(elsewhere.path("t.DBF"), std::filesystem::perms(0640));
+    {
+        ColumnUpdate changing = update();
+        changing.setValue(1, 7);
+        changing.finish();
+    }
+    setenv("TMPDIR", temporary.c_str(), 1);
+    EXPECT_EQ(rows().front(), "\"a\"\t7");
+    EXPECT_EQ(elsewhere.names(), std::vector<std::string>{"t.DBF"});
+    EXPECT_EQ(std::filesystem::status(elsewhere.path("t.DBF")).permissions(), std::filesystem::perms(0640));
+    EXPECT_TRUE(std::filesystem::is_symlink(folder.path("t.DBF")));
+}
+
+TEST_F(ColumnUpdates, LeaveNothingOnAFullDisk) {
+    samples::writePointTable(folder.path("t.TAB"), std::vector<samples::PointRow>(3000, {0, 0, -1}));
+    const std::vector<std::string> before = folder.names();
+    const harness::FileSizeLimit fullDisk(4000);
+    try {
+        update();
+        ADD_FAILURE();
+    } catch (const TableError& failure) {
+        ASSERT_TRUE(failure.cause());
+        EXPECT_EQ(failure.cause()->failure, platform::FileFailure::DiskFull);
+        EXPECT_THAT(failure.subject(), testing::Not(testing::HasSubstr("~MAP")));
+    }
+    EXPECT_EQ(folder.names(), before);
 }
 
 /// A spreadsheet takes no notice of our hold on a file.
