@@ -23,6 +23,24 @@ Rings turnedOnto(const GridHeader& grid, Rings region) {
     return region;
 }
 
+/// The columns of a full circle, when a region lies on both sides of the meridian where a grid that counts its
+/// longitudes up to 360 degrees begins and ends; else 0.
+int columnsOfCircle(const GridHeader& grid, const Rings& region) {
+    Extent extent;
+    extent.include(region);
+    const double west = extent.rect().xMin;
+    const bool goesAround = gridfile::reachesBeyondDateLine(grid) && west < grid.xmin &&
+                            west + gridfile::fullCircle <= grid.xmax && extent.rect().xMax >= grid.xmin;
+    return goesAround ? static_cast<int>(std::lround(gridfile::fullCircle / grid.cellSize)) : 0;
+}
+
+/// The lattice with so many more columns in the west.
+Lattice widened(Lattice lattice, int columns) {
+    lattice.xmin -= columns * lattice.cellSize();
+    lattice.ncols += columns;
+    return lattice;
+}
+
 /// The rows and columns whose nodes lie within the region's extent.
 CellBlock blockUnder(const Rings& region, const Lattice& lattice) {
     Extent extent;
@@ -41,20 +59,28 @@ CellBlock blockUnder(const Rings& region, const Lattice& lattice) {
                            lattice);
 }
 
-/// Visits the cells of a grid inside a region, run by run; `at` is their place in `lattice`, a block of the grid's own.
-/// False after a cancel.
+/// Visits the cells of a grid inside a region, run by run; `at` is their place in `lattice`. Its corner lies in the
+/// grid's own lattice, or that widened by a full circle: west of the grid follow its last columns. False after a
+/// cancel.
 template <class Visit>
 bool forEachRunInside(const Rings& region, const Lattice& lattice, const gridfile::GridReader& source,
-                      gridfile::NodeIndex corner, Progress& progress, const Visit& visit) {
+                      gridfile::NodeIndex corner, int circle, Progress& progress, const Visit& visit) {
     std::vector<float> buffer(lattice.ncols);
+    const auto visitCells = [&](std::int64_t row, CellRun run, int shift) {
+        run.end = std::min<std::int64_t>(run.end, source.ncols() - shift);
+        if (run.first >= run.end) return;
+        const CellBlock at{static_cast<int>(row), static_cast<int>(run.first), 1,
+                           static_cast<int>(run.end - run.first)};
+        const std::span<float> cells(buffer.data(), at.columns);
+        readCells(source, {corner.row + at.firstRow, at.firstColumn + shift, 1, at.columns}, cells);
+        visit(at, cells);
+    };
     for (RegionScan scan(region, lattice); scan.next();) {
         if (!progress.report(scan.row(), lattice.nrows)) return false;
         for (const CellRun run : scan.runs()) {
-            const CellBlock at{static_cast<int>(scan.row()), static_cast<int>(run.first), 1,
-                               static_cast<int>(run.end - run.first)};
-            const std::span<float> cells(buffer.data(), at.columns);
-            readCells(source, {corner.row + at.firstRow, corner.column + at.firstColumn, 1, at.columns}, cells);
-            visit(at, cells);
+            const std::int64_t seam = std::clamp<std::int64_t>(circle - corner.column, run.first, run.end);
+            visitCells(scan.row(), {run.first, seam}, corner.column);
+            visitCells(scan.row(), {seam, run.end}, corner.column - circle);
         }
     }
     return progress.report(1, 1);
@@ -70,13 +96,16 @@ LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid
         const Rings region = turnedOnto(*grid, regionOnGrid(regionTable, row, *grid));
         const std::string outputTable = outputTablePath(output, grid->type, {grid});
         refuseToReplace(outputTable, regionTable);
-        const CellBlock kept = blockUnder(region, source.lattice());
-        const Lattice lattice = latticeOfBlock(source.lattice(), kept);
+        const int circle = columnsOfCircle(*grid, region);
+        const Lattice reach = widened(source.lattice(), circle);
+        const CellBlock kept = blockUnder(region, reach);
+        const Lattice lattice = latticeOfBlock(reach, kept);
         GridCreation trimmed = createLike(*grid, outputTable, grid->coordSys, lattice);
 
         Progress progress(callback);
         const auto forEachRun = [&](const auto& visit) {
-            return forEachRunInside(region, lattice, source, {kept.firstRow, kept.firstColumn}, progress, visit);
+            return forEachRunInside(region, lattice, source, {kept.firstRow, kept.firstColumn}, circle, progress,
+                                    visit);
         };
         progress.setStage(0, surveyedPercent);
         gridfile::ValueRange values;

@@ -174,6 +174,27 @@ TEST_F(HousekeepingTest, TrimmingCutsToTheRegion) {
     EXPECT_EQ(luTrimGrid(table.c_str(), 1, source, table.c_str(), nullptr), outOfRange);
 }
 
+/// Such a grid begins at Greenwich, in the middle of the region, and ends there.
+TEST_F(HousekeepingTest, TrimmingKeepsBothSidesOfGreenwichOfAGridFrom0To360) {
+    const auto eastOfGreenwich = [](double x, double) { return std::fmod(x, 360); };
+    const std::string table = shapes(
+        {{Shape::region({rectangleRing(-6.5, 49, 4.5, 53)})}, {Shape::region({rectangleRing(-179, 49, 179, 53)})}},
+        longLat);
+    for (const int columns : {180, 181, 179}) {
+        GridHeader* source = grid(columns, 5, eastOfGreenwich, exact({.ymin = 48, .cellSize = 2, .coordSys = longLat}));
+        for (const int row : {1, 2}) {
+            ASSERT_EQ(luTrimGrid(table.c_str(), row, source, output, nullptr), 0U);
+            const GridContent trimmed = result();
+            EXPECT_DOUBLE_EQ(trimmed.lattice.xmin, row == 1 ? -6 : -178);
+            EXPECT_DOUBLE_EQ(trimmed.lattice.xmax, row == 1 ? 4 : 178);
+            expectCells(trimmed, [&](int, int column) {
+                const double east = std::fmod(trimmed.lattice.x(column) + 360, 360);
+                return east > (columns - 1) * 2 ? null : east;
+            });
+        }
+    }
+}
+
 TEST_F(HousekeepingTest, SuggestsExtentAndCellSizesOfAReprojection) {
     GridHeader* source = randomGrid(101, 101, {.xmin = 8.5, .ymin = 59.5, .cellSize = 0.01, .coordSys = longLat});
     ReprojectParameters found{};
