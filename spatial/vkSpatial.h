@@ -139,8 +139,9 @@ LuErrorCode luAdvancedStamp(GridHeader* const* grids, std::int32_t count, const 
                             ProgressCallback progress);
 /// Resamples to another cell size; the south-west node stays.
 LuErrorCode luResizeGrid(GridHeader* grid, double cellSize, const char* output, ProgressCallback progress);
-/// The same within other work; a failure or cancel is thrown.
-void resizeGrid(const GridHeader& grid, double cellSize, const std::string& output, platform::Progress& progress);
+/// The same in two steps, for work that reads the cells and never finishes the grid. Failures and cancels are thrown.
+gridfile::GridCreation createResized(const GridHeader& grid, double cellSize, const std::string& output);
+void fillResized(const GridHeader& grid, gridfile::GridCreation& resized, platform::Progress& progress);
 /// Keeps the cells inside the region of a row.
 LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid, const char* output,
                        ProgressCallback progress);

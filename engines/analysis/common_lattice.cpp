@@ -8,6 +8,8 @@
 
 #include "engines/analysis/plain_status.h"
 #include "gridfile/format/vectorised.h"
+#include "platform/path.h"
+#include "platform/system.h"
 
 namespace analysis {
 namespace {
@@ -103,8 +105,7 @@ CommonLattice::CommonLattice(Grids grids, const Rules& rules, platform::Progress
     std::optional<Box> area;
     for (const GridHeader* given : grids) {
         stopUnless(progress.report(layers_.size(), grids.size()));
-        const GridHeader& used =
-            hasCellSize(*given, cellSize_) ? *given : resampled(*given, refusals.cannotResample, progress);
+        const GridHeader& used = hasCellSize(*given, cellSize_) ? *given : resampled(*given, rules, progress);
         layers_.push_back({gridfile::GridReader(used)});
         const Box extent = nodeExtentOf(rules.sharesResampledArea ? used : *given);
         area = sharedPart(area.value_or(extent), extent);
@@ -116,17 +117,28 @@ CommonLattice::CommonLattice(Grids grids, const Rules& rules, platform::Progress
     stopUnless(progress.report(1, 1));
 }
 
-const GridHeader& CommonLattice::resampled(const GridHeader& grid, LuErrorCode failure, platform::Progress& progress) {
-    gridfile::failingAs(failure, [&] { copyNames_.emplace_back(); });
-    const std::string path = copyNames_.back().path(".tab");
+const GridHeader& CommonLattice::resampled(const GridHeader& grid, const Rules& rules, platform::Progress& progress) {
     auto waiting = platform::Progress::calling([&progress](int /*percent*/) { return progress.keepAlive(); });
     try {
-        spatial::resizeGrid(grid, cellSize_, path, waiting);
-        copies_.emplace_back(path);
+        gridfile::GridCreation& copy = copies_.emplace_back(createCopy(grid, rules.output));
+        platform::removeFile(copy.header().gridPath);  // so that nothing is left of it after a kill either
+        spatial::fillResized(grid, copy, waiting);
+        return copy.header();
     } catch (const std::runtime_error&) {
+        const LuErrorCode failure = rules.refusals.cannotResample;
         throw gridfile::StatusError(progress.cancelled() ? gridfile::status::cancelled : failure, grid.gridPath);
     }
-    return copies_.back().header();
+}
+
+gridfile::GridCreation CommonLattice::createCopy(const GridHeader& grid, const std::string& output) const {
+    if (!output.empty()) {
+        try {
+            return spatial::createResized(grid, cellSize_, platform::replaceExtension(output, "~cells.tab"));
+        } catch (const gridfile::StatusError&) {
+            // The result will tell what is wrong with its folder.
+        }
+    }
+    return spatial::createResized(grid, cellSize_, platform::TempFile().path(".tab"));
 }
 
 void CommonLattice::placeOn(const Box& area) {

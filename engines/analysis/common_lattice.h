@@ -1,15 +1,15 @@
 #pragma once
 
 #include <cstddef>
-#include <deque>
 #include <optional>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "engines/geometry/box.h"
-#include "gridfile/open_grid.h"
+#include "gridfile/grid_creation.h"
+#include "gridfile/grid_reader.h"
 #include "platform/progress.h"
-#include "platform/system.h"
 
 namespace analysis {
 
@@ -28,8 +28,8 @@ std::optional<geometry::Box> sharedPart(const geometry::Box& a, const geometry::
 double wholeCellsIn(double length, double cellSize);
 
 /// Several continuous grids as they look on one lattice over the area that they share. Rows count from the south.
-/// Grids of another cell size are resampled into temporary files, which last as long as this does; grids whose nodes
-/// lie beside the lattice give their nearest ones.
+/// Grids of another cell size are resampled into files without a name, which go with this or with the process; grids
+/// whose nodes lie beside the lattice give their nearest ones.
 ///
 ///     const CommonLattice lattice(grids, rules, progress);
 ///     std::vector<double> values(lattice.columns());
@@ -51,6 +51,8 @@ public:
         bool sharesResampledArea;
         std::optional<geometry::Box> limit;
         Refusals refusals;
+        /// The table that the result is for: its disk has room. Empty when there is none.
+        std::string output;
     };
 
     /// Lays the lattice over at least one grid; their records must outlive it. A cancel is thrown.
@@ -78,16 +80,16 @@ private:
         int firstRow = 0;
     };
 
-    const gridfile::GridHeader& resampled(const gridfile::GridHeader& grid, gridfile::LuErrorCode failure,
+    const gridfile::GridHeader& resampled(const gridfile::GridHeader& grid, const Rules& rules,
                                           platform::Progress& progress);
+    gridfile::GridCreation createCopy(const gridfile::GridHeader& grid, const std::string& output) const;
     void placeOn(const geometry::Box& area);
 
     double cellSize_;
     geometry::Point2 origin_{};
     int columns_ = 0;
     int rows_ = 0;
-    std::vector<platform::TempFile> copyNames_;
-    std::deque<gridfile::OpenGrid> copies_;
+    std::vector<gridfile::GridCreation> copies_;
     std::vector<Layer> layers_;
 };
 

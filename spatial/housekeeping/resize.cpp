@@ -6,24 +6,28 @@
 
 namespace spatial {
 
-void resizeGrid(const GridHeader& source, double cellSize, const std::string& output, Progress& progress) {
+GridCreation createResized(const GridHeader& grid, double cellSize, const std::string& output) {
     checkCellSize(cellSize);
     const auto nodesFor = [&](double length) { return std::ceil(length / cellSize + 1 - nodeTolerance); };
-    const Lattice lattice = latticeFrom({source.xmin, source.ymin}, cellSize, nodesFor(source.xmax - source.xmin),
-                                        nodesFor(source.ymax - source.ymin));
-    const GridView view(source, lattice);
-    GridCreation resized = createLike(source, outputTablePath(output.c_str(), source.type, {&source}),
-                                      clauseForLattice(source, lattice), lattice);
+    const Lattice lattice =
+        latticeFrom({grid.xmin, grid.ymin}, cellSize, nodesFor(grid.xmax - grid.xmin), nodesFor(grid.ymax - grid.ymin));
+    return createLike(grid, outputTablePath(output.c_str(), grid.type, {&grid}), clauseForLattice(grid, lattice),
+                      lattice);
+}
+
+void fillResized(const GridHeader& grid, GridCreation& resized, Progress& progress) {
+    const GridView view(grid, resized.lattice());
     const auto sample = [&](const Band& band) { view.readRows(band.firstRow, band.cells); };
-    require(fillLike(source, resized, progress, sample), status::cancelled);
-    gridfile::throwIfFailed(
-        finishGrid(resized, GridHistory("Grid Resize", {source.tablePath}).addRoundingOf({&source})));
+    require(fillLike(grid, resized, progress, sample), status::cancelled);
 }
 
 LuErrorCode luResizeGrid(GridHeader* grid, double cellSize, const char* output, ProgressCallback callback) {
     return runOperation([&] {
+        const GridHeader& source = validGrid(grid);
+        GridCreation resized = createResized(source, cellSize, textOf(output));
         Progress progress(callback);
-        resizeGrid(validGrid(grid), cellSize, textOf(output), progress);
+        fillResized(source, resized, progress);
+        return finishGrid(resized, GridHistory("Grid Resize", {source.tablePath}).addRoundingOf({&source}));
     });
 }
 

@@ -5,6 +5,7 @@
 #include "engines/analysis/demograph/overlay_polygon.h"
 #include "engines/analysis/result_table.h"
 #include "engines/geometry/rings/region_plan.h"
+#include "gridfile/open_grid.h"
 #include "platform/numbers.h"
 #include "tables/Tabrix.h"
 

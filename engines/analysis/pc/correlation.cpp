@@ -57,13 +57,14 @@ std::vector<std::string> namesOfNumberColumns(const tabrix::Table& table) {
 
 }  // namespace
 
-SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice,
+SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice, const std::string& output,
                        platform::Progress& progress, double from, double to) {
     CommonLattice::Rules rules{.takesLargestCell = cellChoice != 0,
                                .sharesResampledArea = true,
                                .limit = std::nullopt,
                                .refusals = {status::systemsDiffer, status::unitsDiffer, status::cannotResample,
-                                            status::nothingShared, status::extentOutside}};
+                                            status::nothingShared, status::extentOutside},
+                               .output = output};
     if (extent) rules.limit = {{extent->xmin, extent->ymin}, {extent->xmax, extent->ymax}};
     const double prepared = std::lerp(from, to, 0.4);
     progress.setStage(from, prepared);

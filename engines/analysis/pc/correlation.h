@@ -14,8 +14,8 @@
 namespace pc {
 
 /// The grids' correlations, rounded as their table would be, so that components are the same with or without one.
-/// The percentages of `progress` run from `from` to `to`.
-SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice,
+/// `output` is the table that the result is for, if any. The percentages of `progress` run from `from` to `to`.
+SquareMatrix correlate(analysis::Grids grids, const AnalysisExtent* extent, int cellChoice, const std::string& output,
                        platform::Progress& progress, double from, double to);
 
 /// A table being made whose rows have a name, in the column "#", and a number in each other column.

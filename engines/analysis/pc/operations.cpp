@@ -78,7 +78,7 @@ LuErrorCode luCorrelationGRD(int gridCount, const GridHeader* const* grids, cons
         ShownProgress progress("Calculating Correlation Matrix", progressStart, progressEnd, callback);
         const Grids inputs = gridsToCompare(grids, gridCount);
         const std::string path = analysis::resultPathOf(table, inputs);
-        const SquareMatrix matrix = correlate(inputs, extent, cellChoice, progress, progressStart, progressEnd);
+        const SquareMatrix matrix = correlate(inputs, extent, cellChoice, path, progress, progressStart, progressEnd);
         writeCorrelation(path, inputs, matrix).writer().finish();
     });
 }
@@ -113,7 +113,8 @@ LuErrorCode luPrincipalComponents(int gridCount, const GridHeader* const* grids,
         const std::string correlationPath = analysis::resultPathOf(spatial::given(names).correlation, inputs);
         const ComponentPaths paths(*names, correlationPath, inputs);
 
-        const SquareMatrix matrix = correlate(inputs, extent, cellChoice, progress, progressStart, progressEnd);
+        const SquareMatrix matrix =
+            correlate(inputs, extent, cellChoice, correlationPath, progress, progressStart, progressEnd);
         const Components components(matrix, choice);
         std::vector<MatrixTable> tables;
         const std::vector<std::string> gridNames =
@@ -132,7 +133,7 @@ LuErrorCode luGridSignificance(int gridCount, const GridHeader* const* grids, do
         const Grids inputs = gridsToCompare(grids, gridCount);
         gridfile::requireArguments(significance);
 
-        const Components components(correlate(inputs, nullptr, 0, progress, 0, 100), choice);
+        const Components components(correlate(inputs, nullptr, 0, {}, progress, 0, 100), choice);
         for (std::size_t grid = 0; grid < inputs.size(); ++grid) {
             for (const double loading : components.loadingsOf(grid)) {
                 const double size = analysis::asInTable(std::abs(loading));

@@ -6,6 +6,7 @@
 #include "engines/analysis/potfunc/teaching.h"
 #include "engines/analysis/result_table.h"
 #include "gridfile/input_guard.h"
+#include "gridfile/open_grid.h"
 #include "spatial/grid_history.h"
 
 namespace potfunc {
@@ -43,7 +44,8 @@ struct GridInput {
     WeightingMode mode;
 };
 
-CommonLattice PrepareCommonGrids(const GridInput& input, int endPercent, Progress& progress) {
+CommonLattice PrepareCommonGrids(const GridInput& input, const std::string& output, int endPercent,
+                                 Progress& progress) {
     stopUnless(progress.reportPercent(0));
     progress.setStage(0, endPercent);
     constexpr LuErrorCode failed = status::preparationFailed;
@@ -52,7 +54,8 @@ CommonLattice PrepareCommonGrids(const GridInput& input, int endPercent, Progres
                              {.takesLargestCell = input.takesLargestCell,
                               .sharesResampledArea = false,
                               .limit = std::nullopt,
-                              .refusals = {failed, failed, failed, failed, failed}},
+                              .refusals = {failed, failed, failed, failed, failed},
+                              .output = output},
                              progress);
     });
 }
@@ -75,8 +78,9 @@ Teaching teachingOf(const GridInput& input, const std::string& table, int classC
 
 /// The steps that both runs with a teaching table take, up to 80 percent.
 struct Lesson {
-    Lesson(const GridInput& input, const std::string& table, int classColumn, Progress& progress)
-        : teaching(teachingOf(input, table, classColumn)), lattice(PrepareCommonGrids(input, 30, progress)) {
+    Lesson(const GridInput& input, const std::string& table, int classColumn, const std::string& output,
+           Progress& progress)
+        : teaching(teachingOf(input, table, classColumn)), lattice(PrepareCommonGrids(input, output, 30, progress)) {
         progress.setStage(30, 32);
         requireSeparateClasses(teaching, lattice, progress);
         features.emplace(featuresOf(input, lattice, 32, progress));
@@ -173,7 +177,7 @@ LuErrorCode luPotentialFunctionsGRD(int gridCount, const GridHeader* const* grid
         const std::string path = input.outputBeside(table, output);
 
         Progress progress(callback);
-        Lesson lesson(input, table, classColumn, progress);
+        Lesson lesson(input, table, classColumn, path, progress);
         std::vector<ClassItem> items;
         for (const TrainingClass& taught : lesson.teaching.classes)
             items.push_back({"Class " + std::to_string(taught.value), taught.colour});
@@ -200,7 +204,7 @@ LuErrorCode luPotFuncCalcCoeff(int gridCount, const GridHeader* const* grids, co
         const std::string path = input.outputBeside(table, coefficientTable);
 
         Progress progress(callback);
-        Lesson lesson(input, table, classColumn, progress);
+        Lesson lesson(input, table, classColumn, path, progress);
         progress.setStage(80, 85);
         ShuffleSamples(lesson.samples, progress);
         progress.setStage(85, 100);
@@ -221,7 +225,7 @@ LuErrorCode luPotFuncMakeClass(int gridCount, const GridHeader* const* grids, co
         const std::string path = input.outputBeside(table, output);
 
         Progress progress(callback);
-        const CommonLattice lattice = PrepareCommonGrids(input, 5, progress);
+        const CommonLattice lattice = PrepareCommonGrids(input, path, 5, progress);
         const CellFeatures features = featuresOf(input, lattice, 30, progress);
         stopUnless(progress.reportPercent(70));
         const Classifier classifier =
