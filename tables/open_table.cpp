@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "platform/named_column.h"
 #include "platform/numbers.h"
 #include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
@@ -79,6 +80,16 @@ int Table::findField(std::string_view name) const {
         if (EqualTextNoCase(table.fieldName(fieldOf(table, field)), name, table.exchangeCharset())) return field;
     }
     return 0;
+}
+
+int Table::fieldMeantBy(int column) const {
+    const std::string name = platform::nameOfColumn(column);
+    if (name.empty()) return column;
+    if (const int field = findField(name)) return field;
+    const auto converted = Utf8ToCharsetText(name, tableOf(handle_).exchangeCharset());
+    const int field = converted ? findField(*converted) : 0;
+    require(field != 0, error::unknownColumn, path() + ", column " + name);
+    return field;
 }
 
 const TableState& Table::state() const {

@@ -57,6 +57,9 @@ public:
     std::vector<TbxlFieldInfo> fields() const;
     /// The number of the field of that name, whatever its case; 0 when there is none.
     int findField(std::string_view name) const;
+    /// The number of the field that the caller of an operation means: `column` itself, unless it stands for a name
+    /// (platform/named_column.h), which may be in UTF-8. Throws when no field has that name any more.
+    int fieldMeantBy(int column) const;
     /// The files that hold the table, as they were before it was opened: for whoever writes it anew (`TableRewrite`).
     const TableState& state() const;
     /// The coordinate system of the objects; nothing for a table that holds no objects.

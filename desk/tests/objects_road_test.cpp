@@ -136,6 +136,38 @@ TEST_F(ObjectsRoad, PointsGetWhatEachActiveGridHolds) {
     EXPECT_EQ(desk.session.map().layer(1).table()->name(), "wells");
 }
 
+/// Another desk changes the columns in the moment between the dialog and the engine, while the host has the table
+/// closed.
+TEST_F(ObjectsRoad, AnInspectionFillsTheColumnOfItsNameWhereverThatStands) {
+    const std::string grid = makeSlope();
+    const std::string path = writePoints("wells", {{place(2.55, 3).x, place(2.55, 3).y, 7}});
+    open(path);
+    const auto inspectWhile = [&](const std::function<void(std::vector<Column>&)>& change) {
+        const auto changeFile = [&] {
+            LoadedTable theirs = readTable(path);
+            change(theirs.contents.columns);
+            rewriteTable(path, theirs.contents, theirs.state);
+        };
+        const auto connection =
+            QObject::connect(&desk.session.tables, &TableList::closing, &desk.session.tables, changeFile);
+        useOn(grid, "callPointInspGateMode", [](QDialog& form) { press(form, "OK"); });
+        QObject::disconnect(connection);
+    };
+
+    inspectWhile([](std::vector<Column>& columns) {
+        Column year(ColumnDefinition{"Year"}, tabrix::CharsetId::WindowsLatin1);
+        year.appendText("1998");
+        columns.insert(columns.begin(), year);
+    });
+    EXPECT_THAT(columnsOf("wells"), ElementsAre("Year", "Value", "dem_1"));
+    EXPECT_THAT(numbersIn("wells", "Value"), ElementsAre(7));
+    EXPECT_THAT(numbersIn("wells", "dem_1"), ElementsAre(near(255)));
+
+    inspectWhile([](std::vector<Column>& columns) { columns.pop_back(); });
+    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("no longer has this column")));
+    EXPECT_THAT(columnsOf("wells"), ElementsAre("Year", "Value", "dem_1"));
+}
+
 TEST_F(ObjectsRoad, AnInspectedTableIsFoundUnderTheNameOfItsFile) {
     mapGrid(makeSlope());
     open(writePoints("Brunnen, Köln", {{place(2.55, 3).x, place(2.55, 3).y, 7}}));

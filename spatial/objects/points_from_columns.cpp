@@ -41,9 +41,7 @@ LuErrorCode pointsFromColumns(const char* tablePath, const char* outputPath, con
         Table input = Table::open(tablePathOf(tablePath));
         const std::string output = tablePathOf(outputPath);
         refuseToReplace(output, input.path());
-        numericColumn(input, xColumn);
-        numericColumn(input, yColumn);
-        const PlaceColumns columns{xColumn, yColumn};
+        const PlaceColumns columns{numericField(input, xColumn), numericField(input, yColumn)};
 
         Progress progress(callback);
         progress.setStage(0, 30);

@@ -61,8 +61,10 @@ public:
           table_(Table::open(tablePathOf(parameters.tablePath))),
           progress_(parameters.progress) {
         require(type_ == GridType::Continuous || type_ == GridType::Classified, status::wrongGridType);
-        if (type_ == GridType::Continuous) numericColumn(table_, parameters.column);
-        if (parameters.column >= 1) columnName_ = columnOf(table_, parameters.column).name;
+        if (type_ == GridType::Continuous) numericField(table_, parameters.column);
+        if (parameters.column < 1) return;
+        column_ = fieldOfColumn(table_, parameters.column);
+        columnName_ = table_.fields()[column_ - 1].name;
     }
 
     LuErrorCode run() {
@@ -89,10 +91,10 @@ public:
 private:
     /// The value or class of the current row; a class that is met for the first time is added.
     float cellOf(int row, const tabrix::TbxlObject& region) {
-        if (type_ == GridType::Continuous) return floatIn(table_, parameters_.column).value_or(gridfile::nullValue);
+        if (type_ == GridType::Continuous) return floatIn(table_, column_).value_or(gridfile::nullValue);
         constexpr Rgb white{255, 255, 255};
         const Rgb fill = gridfile::unpackHostColour(region.region.brush.foreground);
-        const std::string text = parameters_.column >= 1 ? table_.text(parameters_.column) : std::to_string(row);
+        const std::string text = column_ >= 1 ? table_.text(column_) : std::to_string(row);
         return static_cast<float>(classes_.findOrAdd(text, fill != white ? fill : distinctColour(classes_.size())));
     }
 
@@ -109,7 +111,7 @@ private:
     void survey(int row) {
         const tabrix::TbxlObject object = table_.object();
         if (object.type != tabrix::TbxlObjectType::Region) return;
-        if (type_ == GridType::Continuous) surveyNumber(table_.number(parameters_.column).value_or(0));
+        if (type_ == GridType::Continuous) surveyNumber(table_.number(column_).value_or(0));
         extent_.include(regionRings(object));
         range_.include(std::array{cellOf(row, object)});
     }
@@ -140,6 +142,7 @@ private:
     GridType type_;
     Table table_;
     Progress progress_;
+    int column_ = 0;  ///< 0 for none
     std::string columnName_;
     bool holdsWholeNumbers_ = true;
     std::unordered_map<float, double> longNumbers_;  ///< by what a cell makes of them
@@ -162,17 +165,17 @@ std::int32_t luRegionGridCellBytes(const char* tablePath, std::int32_t column) {
     gridfile::StorageKind storage = gridfile::StorageKind::Codes16;
     runOperation([&] {
         Table table = Table::open(tablePathOf(tablePath));
-        numericColumn(table, column);
+        const int field = numericField(table, column);
         gridfile::ValueRange range;
         bool holdsWholeNumbers = true;
         Progress unheard;
         const auto include = [&](int) {
             if (!holdsWholeNumbers) return;
-            const std::array value{floatIn(table, column).value_or(gridfile::nullValue)};
+            const std::array value{floatIn(table, field).value_or(gridfile::nullValue)};
             gridfile::ValueRange wider = range;
             wider.include(value);
             const bool widens = wider.lo != range.lo || wider.hi != range.hi || wider.empty != range.empty;
-            const bool staysWhole = isWhole(table.number(column).value_or(0));
+            const bool staysWhole = isWhole(table.number(field).value_or(0));
             // Objects cost far more than numbers, so they are read only where they decide.
             if ((!widens && staysWhole) || table.object().type != tabrix::TbxlObjectType::Region) return;
             range = wider;

@@ -30,16 +30,18 @@ TbxlCoordSys systemOf(const Table& table) {
     return *system;
 }
 
-tabrix::TbxlFieldInfo columnOf(const Table& table, int column) {
-    require(column >= 1 && column <= table.fieldCount(), status::noSuchColumn,
+int fieldOfColumn(const Table& table, int column) {
+    const int field = table.fieldMeantBy(column);
+    require(field >= 1 && field <= table.fieldCount(), status::noSuchColumn,
             table.path() + ", column " + std::to_string(column));
-    return table.fields()[column - 1];
+    return field;
 }
 
-tabrix::TbxlFieldInfo numericColumn(const Table& table, int column) {
-    const tabrix::TbxlFieldInfo field = columnOf(table, column);
-    const FieldType type = tabrix::fieldTypeOf(field);
-    require(tabrix::IsNumericKind(type) && type != FieldType::LargeInt, status::columnNotNumeric, field.name);
+int numericField(const Table& table, int column) {
+    const int field = fieldOfColumn(table, column);
+    const tabrix::TbxlFieldInfo info = table.fields()[field - 1];
+    const FieldType type = tabrix::fieldTypeOf(info);
+    require(tabrix::IsNumericKind(type) && type != FieldType::LargeInt, status::columnNotNumeric, info.name);
     return field;
 }
 

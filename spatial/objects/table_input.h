@@ -13,10 +13,10 @@ namespace spatial {
 
 TbxlCoordSys systemOf(const tabrix::Table& table);
 
-/// The description of a column. Throws status::noSuchColumn.
-tabrix::TbxlFieldInfo columnOf(const tabrix::Table& table, int column);
+/// The field that a caller means by the number of a column. Throws status::noSuchColumn.
+int fieldOfColumn(const tabrix::Table& table, int column);
 /// The same for a column that must be numeric; else it throws status::columnNotNumeric.
-tabrix::TbxlFieldInfo numericColumn(const tabrix::Table& table, int column);
+int numericField(const tabrix::Table& table, int column);
 
 /// A number of the current row; nothing for the null and for what a float cannot hold.
 std::optional<float> floatIn(const tabrix::Table& table, int column);

@@ -57,8 +57,9 @@ std::optional<PointRecord> pointOfRow(const Table& table, int row, const PointRu
     return PointRecord{place->x, place->y, *value};
 }
 
-std::string valueColumnName(const Table& table, const PointRule& rule) {
-    return rule.valueColumn != 0 ? numericColumn(table, rule.valueColumn).name : "";
+/// 0 stands for no column.
+int valueFieldOf(const Table& table, int column) {
+    return column != 0 ? numericField(table, column) : 0;
 }
 
 std::string unitNameOf(const std::string& clause) {
@@ -79,7 +80,7 @@ void boundPlanClause(PointFileHeader& header) {
 LuErrorCode writePointFile(Table& table, const PointRule& rule, PointFileHeader header, char* path,
                            ProgressCallback callback) {
     header.sourceTable = table.path();
-    header.valueColumn = valueColumnName(table, rule);
+    if (rule.valueColumn != 0) header.valueColumn = table.fields()[rule.valueColumn - 1].name;
     header.distanceUnit = unitNameOf(header.coordSys);
     require(!rule.numbersRows() || table.rowCount() <= highestExactRow, status::gridTooLarge, table.path());
     if (given(path) == '\0') require(luGetTmpFileName(path) != 0, status::cannotOpen, "no temporary file");
@@ -113,7 +114,7 @@ LuErrorCode luGetMappableTable3dPoints(const char* tablePath, char* pointFile, s
                                        std::int32_t valueKind, ProgressCallback progress) {
     return runOperation([&] {
         Table table = Table::open(tablePathOf(tablePath));
-        return writePointFile(table, {valueColumn, ignoreZero != 0},
+        return writePointFile(table, {valueFieldOf(table, valueColumn), ignoreZero != 0},
                               describe(clauseOf(systemOf(table)), description, valueUnits, valueKind), pointFile,
                               progress);
     });
@@ -125,11 +126,11 @@ LuErrorCode luGetUnmappableTable3dPoints(const char* tablePath, char* pointFile,
                                          std::int32_t valueKind, ProgressCallback progress) {
     return runOperation([&] {
         Table table = Table::open(tablePathOf(tablePath));
-        numericColumn(table, xColumn);
-        numericColumn(table, yColumn);
+        const int x = numericField(table, xColumn);
+        const int y = numericField(table, yColumn);
         const std::string coordSys = textOf(clause);
         require(coordSys.size() <= gridfile::maxCoordSysLength && parseClause(coordSys), status::badCoordSys, coordSys);
-        return writePointFile(table, {valueColumn, ignoreZero != 0, xColumn, yColumn},
+        return writePointFile(table, {valueFieldOf(table, valueColumn), ignoreZero != 0, x, y},
                               describe(coordSys, description, valueUnits, valueKind), pointFile, progress);
     });
 }
@@ -139,8 +140,7 @@ LuErrorCode luGetRowID3DPointFile(const char* tablePath, std::int32_t valueColum
     return runOperation([&] {
         given(position) = 0;
         Table table = Table::open(tablePathOf(tablePath));
-        if (valueColumn != 0) numericColumn(table, valueColumn);
-        const PointRule rule{valueColumn, ignoreZero != 0};
+        const PointRule rule{valueFieldOf(table, valueColumn), ignoreZero != 0};
         int count = 0;
         for (int walked = 1; walked <= table.rowCount() && (walked <= row || count == 0); ++walked) {
             if (!table.fetch(walked) || !pointOfRow(table, walked, rule)) continue;

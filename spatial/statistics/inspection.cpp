@@ -180,9 +180,10 @@ private:
     static tabrix::ColumnUpdate openColumns(const std::string& path, std::span<const std::int32_t> columns) {
         return {path, [columns](const tabrix::Table& table) {
                     require(table.fieldCount() > 0, status::noSuchColumn, table.path());
-                    for (const int column : columns) columnOf(table, column);
+                    std::vector<int> fields;
+                    for (const int column : columns) fields.push_back(fieldOfColumn(table, column));
                     if (!table.isWritable()) throw tabrix::TableError(tabrix::error::tableReadOnly, table.path());
-                    return std::vector<int>(columns.begin(), columns.end());
+                    return fields;
                 }};
     }
 

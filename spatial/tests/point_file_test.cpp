@@ -1,5 +1,7 @@
 #include "spatial/point_file.h"
 
+#include "platform/last_failure.h"
+#include "platform/named_column.h"
 #include "platform/path.h"
 #include "spatial/tests/spatial_test.h"
 
@@ -118,6 +120,25 @@ TEST_F(PointFileTest, TakesPointsFromTwoColumns) {
     const PointFileReader reader(file);
     EXPECT_THAT(reader.readAll(), ElementsAre(PointRecord{0, 0, 1}, PointRecord{10, 4, 3}));
     EXPECT_EQ(reader.header().coordSys, R"(CoordSys NonEarth Units "ft" Bounds (-10, -10) (20, 14))");
+}
+
+/// As dialogs name them, since another program may move a column at any moment.
+TEST_F(PointFileTest, FindsColumnsByTheirNames) {
+    const auto number = [](const char* name) { return makeFieldInfo(name, FieldType::Float); };
+    const std::string table = newName("moved");
+    tabrix::RowWriter writer(table, {{number("Year"), number("H\xF6he"), number("North"), number("East")}});
+    for (const double place : {1.0, 2.0}) writer.add({1998.0, 500 + place, 20 + place, 10 + place});
+    writer.finish();
+    const auto read = [&](const char* value) {
+        using platform::columnNamed;
+        return luGetUnmappableTable3dPoints(table.c_str(), file, R"(CoordSys Nonearth Units "m")", columnNamed("EAST"),
+                                            columnNamed("North"), columnNamed(value), 0, "", "", 65, nullptr);
+    };
+    ASSERT_EQ(read("Höhe"), 0U);
+    EXPECT_THAT(PointFileReader(file).readAll(), ElementsAre(PointRecord{11, 21, 501}, PointRecord{12, 22, 502}));
+    const LuErrorCode gone = read("Dropped");
+    EXPECT_EQ(gone, gridfile::status::tableFailure(tabrix::error::unknownColumn));
+    EXPECT_THAT(platform::failureText(gone), HasSubstr(", column Dropped"));
 }
 
 TEST_F(PointFileTest, LeavesOutWhatATextFileLeavesEmpty) {

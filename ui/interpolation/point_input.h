@@ -16,7 +16,7 @@ namespace gridman LU_DOOR {
 /// Everything that goes into a point file.
 struct PointChoice {
     std::string table;    ///< as the host names it, or "Selection"
-    int valueColumn = 0;  ///< from 1; with 0 every point has the value 1
+    int valueColumn = 0;  ///< as engines take it; with 0 every point has the value 1
     /// For a table without objects; else 0 and empty.
     int xColumn = 0;
     int yColumn = 0;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/locale_settings.h"
+#include "platform/named_column.h"
 #include "platform/numbers.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
@@ -131,7 +132,7 @@ bool PointTablePage::isComplete() {
 
 PointChoice PointTablePage::choice() const {
     PointChoice chosen{.table = toUtf8(tableName())};
-    if (hasValueColumn()) chosen.valueColumn = HostTable(chosen.table).columnNumber(toUtf8(columnName()));
+    if (hasValueColumn()) chosen.valueColumn = platform::columnNamed(toUtf8(columnName()));
     return chosen;
 }
 
@@ -215,9 +216,8 @@ bool PlacedTablePage::suitsSystem(const PointInput& points) {
 PointChoice PlacedTablePage::choice() const {
     PointChoice chosen = PointTablePage::choice();
     if (ComboBox3->isEnabled()) {
-        const HostTable table(chosen.table);
-        chosen.xColumn = table.columnNumber(toUtf8(ComboBox3->currentText()));
-        chosen.yColumn = table.columnNumber(toUtf8(ComboBox4->currentText()));
+        chosen.xColumn = platform::columnNamed(toUtf8(ComboBox3->currentText()));
+        chosen.yColumn = platform::columnNamed(toUtf8(ComboBox4->currentText()));
         chosen.coordSys = chooser_.CoordSysClause;
     }
     return chosen;

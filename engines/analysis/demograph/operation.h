@@ -17,9 +17,12 @@ inline void stopUnless(bool goesOn) {
     require(goesOn, status::cancelled);
 }
 
-inline void requireColumn(const tabrix::Table& table, int column) {
-    require(column >= 1 && column <= table.fieldCount(), status::fieldMissing,
+/// The field that a caller means by the number of a column.
+inline int fieldOfColumn(const tabrix::Table& table, int column) {
+    const int field = table.fieldMeantBy(column);
+    require(field >= 1 && field <= table.fieldCount(), status::fieldMissing,
             table.path() + ", column " + std::to_string(column));
+    return field;
 }
 
 inline void requireCellSize(double cellSize) {

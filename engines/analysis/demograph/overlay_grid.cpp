@@ -48,7 +48,7 @@ OverlayGrid::OverlayGrid(analysis::RegionTable& regions, const Settings& setting
     requireCellSize(settings.cellSize);
     const double cells = settings.extent.width() / settings.cellSize * (settings.extent.height() / settings.cellSize);
     require(cells <= mostCells, status::gridTooLarge);
-    requireColumn(regions.table(), settings.valueColumn);
+    const int valueField = fieldOfColumn(regions.table(), settings.valueColumn);
 
     const int rowCount = regions.table().rowCount();
     progress.setStage(0, endPercent / 4);
@@ -63,7 +63,7 @@ OverlayGrid::OverlayGrid(analysis::RegionTable& regions, const Settings& setting
     for (int row = 1; row <= rowCount; ++row) {
         for (const OverlayPolygon& polygon : polygonsOf(regions.readRings(row)))
             if (polygon.compactness > settings.sliverThreshold)
-                spread(polygon, regions.numberIn(settings.valueColumn) * polygon.share, progress);
+                spread(polygon, regions.numberIn(valueField) * polygon.share, progress);
         stopUnless(progress.report(row, rowCount));
     }
 }

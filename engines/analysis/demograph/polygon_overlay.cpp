@@ -46,8 +46,7 @@ std::vector<RowSum> sumsOfRegions(analysis::RegionTable targets, OverlayGrid& gr
 }
 
 tabrix::TbxlFieldInfo numericColumn(const tabrix::Table& table, int column) {
-    requireColumn(table, column);
-    const tabrix::TbxlFieldInfo field = table.fields()[column - 1];
+    const tabrix::TbxlFieldInfo field = table.fields()[fieldOfColumn(table, column) - 1];
     require(tabrix::IsNumericKind(tabrix::fieldTypeOf(field)), spatial::status::columnNotNumeric, field.name);
     return field;
 }
@@ -106,7 +105,7 @@ LuErrorCode luPolygonOverlay(const char* updateTable, const char* dataTable, int
         tabrix::ColumnUpdate update(updatePath, [&](const tabrix::Table& table) {
             // Where another program has saved meanwhile, the numbers may be those of other rows, or of another column.
             if (table.state() != target.state) throw tabrix::TableError(tabrix::error::changedMeanwhile, table.path());
-            return std::vector{targetColumn};
+            return std::vector{fieldOfColumn(table, targetColumn)};
         });
         for (const auto& [row, sum] : std::views::reverse(sums)) update.setValue(row, sum);
         update.finish();

@@ -33,9 +33,8 @@ LuErrorCode luPolygonsException(const char* table, const char* output, const cha
         gridfile::refuseToReplace(path, input);
         requireCellSize(cellSize);
         analysis::RegionTable regions(input, spatial::textOf(coordSys));
-        const int idColumn = std::max(nameColumn, 2) - 1;
-        requireColumn(regions.table(), valueColumn);
-        requireColumn(regions.table(), idColumn);
+        fieldOfColumn(regions.table(), valueColumn);
+        const int idField = fieldOfColumn(regions.table(), std::max(regions.table().fieldMeantBy(nameColumn), 2) - 1);
 
         tabrix::RowWriter problems(
             path, {{makeFieldInfo("ID", FieldType::Char, idWidth), makeFieldInfo("Area", FieldType::Float),
@@ -48,7 +47,7 @@ LuErrorCode luPolygonsException(const char* table, const char* output, const cha
                 const bool isSliver = polygon.compactness < sliverThreshold;
                 const bool isSmall = polygon.netArea < cellSize * cellSize;
                 if (!isSliver && !isSmall) continue;
-                const std::string id = regions.table().text(idColumn);
+                const std::string id = regions.table().text(idField);
                 addRegionRow(
                     problems,
                     {tabrix::CutText(id, idWidth), shortened(polygon.netArea), isSliver ? "1" : "", isSmall ? "1" : ""},

@@ -134,12 +134,13 @@ Teaching ReadTrainingRegions(const std::string& tablePath, int classColumn, cons
         gridfile::failingAs(status::teachingUnreadable, [&] { return analysis::RegionTable(tablePath, clause); });
     const tabrix::Table& table = input.table();
     require(table.rowCount() <= mostRows, status::tooManyRegions, tablePath);
-    require(classColumn >= 1 && classColumn <= table.fieldCount(), status::noClassColumn, tablePath);
+    const int classField = table.fieldMeantBy(classColumn);
+    require(classField >= 1 && classField <= table.fieldCount(), status::noClassColumn, tablePath);
 
     Teaching teaching;
     for (int row = 1; row <= table.rowCount(); ++row) {
         auto rings = gridfile::failingAs(status::teachingUnreadable, [&] { return input.readRings(row); });
-        const int value = rings.empty() ? 0 : classValueOf(input.numberIn(classColumn));
+        const int value = rings.empty() ? 0 : classValueOf(input.numberIn(classField));
         if (value == 0) continue;
         const auto index = std::ranges::find(teaching.classes, value, &TrainingClass::value) - teaching.classes.begin();
         if (index == std::ssize(teaching.classes))

@@ -3,6 +3,7 @@
 #include "engines/geometry/clause_bounds.h"
 #include "engines/tin/status.h"
 #include "gridfile/input_guard.h"
+#include "platform/named_column.h"
 #include "spatial/vkSpatial.h"
 #include "tables/copied_fields.h"
 
@@ -37,12 +38,10 @@ std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings) {
     return table;
 }
 
-/// The column of that name, which may be in UTF-8. No name has the signs of a path.
+/// The column of that name. No name has the signs of a path.
 int columnNamed(const tabrix::Table& table, const std::string& name) {
-    if (name.empty() || name.find_first_of("./\\") != std::string::npos) return table.fieldCount();
-    const int field = table.findField(name);
-    const auto converted = tabrix::Utf8ToCharsetText(name, tabrix::CurrentCharset());
-    return field > 0 || !converted ? field : table.findField(*converted);
+    const bool isName = !name.empty() && name.find_first_of("./\\") == std::string::npos;
+    return isName ? table.fieldMeantBy(platform::columnNamed(name)) : table.fieldCount();
 }
 
 tabrix::ColumnUpdate areaColumnOf(const VoronoiSettings& settings) {

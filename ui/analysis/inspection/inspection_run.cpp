@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/named_column.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
@@ -72,7 +73,7 @@ void InspectionRun::addColumn(const QString& base, const char* type) {
 void InspectionRun::fill(const QString& progressText, const Engine& engine) {
     run_.add(columns_);
     std::vector<std::int32_t> numbers;
-    for (const NewColumn& column : columns_) numbers.push_back(run_.table().columnNumber(column.name));
+    for (const NewColumn& column : columns_) numbers.push_back(platform::columnNamed(column.name));
     const RunOutcome outcome = run_.fill([&](const std::string& path) {
         return runEngine(progressText, [&] { return engine(path.c_str(), numbers.data()); });
     });

@@ -25,7 +25,7 @@ std::string MakeInspectionColumnName(const HostTable& table, QString base, std::
 ///     run.fill("Inspecting Points", [&](const char* path, const std::int32_t* columns) { return ...; });
 class InspectionRun {
 public:
-    /// Gets the table's file and the numbers of the columns, in the order in which they were added.
+    /// Gets the table's file and the columns as engines take them, in the order in which they were added.
     using Engine = std::function<LuErrorCode(const char* tablePath, const std::int32_t* columns)>;
 
     /// Begins a run on a table whose edits have been saved.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/named_column.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "spatial/region_grid_cells.h"
@@ -69,12 +70,9 @@ HostTable TRegiontoGrid::table() const {
     return HostTable(toUtf8(ComboBox1->currentText()));
 }
 
-int TRegiontoGrid::columnNumber() const {
-    return table().columnNumber(toUtf8(ComboBox2->currentText()));
-}
-
 bool TRegiontoGrid::isTextColumn() const {
-    return table().columnText(columnNumber(), ColumnInfo::Type) == textType;
+    const int column = table().columnNumber(toUtf8(ComboBox2->currentText()));
+    return table().columnText(column, ColumnInfo::Type) == textType;
 }
 
 void TRegiontoGrid::ComboBox1Click() {
@@ -119,7 +117,8 @@ void TRegiontoGrid::ComboBox2Change() {
 int TRegiontoGrid::bytesPerCell() const {
     auto* cellBytes =
         platform::findModule("vkSpatial.dll").proc<decltype(spatial::luRegionGridCellBytes)>("luRegionGridCellBytes");
-    return cellBytes ? cellBytes(table().text(TableInfo::Path).c_str(), columnNumber()) : 2;
+    const int column = platform::columnNamed(toUtf8(ComboBox2->currentText()));
+    return cellBytes ? cellBytes(table().text(TableInfo::Path).c_str(), column) : 2;
 }
 
 void TRegiontoGrid::Edit1Change() {
@@ -143,7 +142,7 @@ void TRegiontoGrid::Button1Click() {
     const gridfile::GridType type = isTextColumn() ? gridfile::GridType::Classified : gridfile::GridType::Continuous;
     const spatial::RegionToGridParams parameters{
         .tablePath = input->path.c_str(),
-        .column = columnNumber(),
+        .column = input->columnNamed(table(), toUtf8(ComboBox2->currentText())),
         .outputPath = output->c_str(),
         .cellSize = DoubleEdit1->Value(),
         .description = description.c_str(),

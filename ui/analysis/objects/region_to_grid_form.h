@@ -46,7 +46,6 @@ private:
     void LoadTableExtent();
     void LoadColumns();
     HostTable table() const;
-    int columnNumber() const;
     bool isTextColumn() const;
     /// How many each cell of a grid of the chosen column takes.
     int bytesPerCell() const;

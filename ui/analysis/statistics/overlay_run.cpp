@@ -4,6 +4,7 @@
 
 #include "engines/analysis/demograph/luDemograph.h"
 #include "gridfile/format/clause_bounds.h"
+#include "platform/named_column.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/analysis/statistics/side_table.h"
@@ -46,13 +47,14 @@ std::optional<OverlayData> prepareData(const OverlayJob& job) {
     const HostTable data(job.dataTable);
     const std::string updateClause = gridfile::withoutBounds(update.text(TableInfo::CoordSys));
     const std::string dataClause = data.text(TableInfo::CoordSys);
-    const int column = data.columnNumber(job.dataColumn);
     if (EngineBindings.luDoCoordSysMatch(updateClause.c_str(), gridfile::withoutBounds(dataClause).c_str()) != 0) {
         std::optional<InputTable> file = prepareWholeTable(job.dataTable);
         if (!file) return {};
+        const int column = file->columnNamed(data, job.dataColumn);
         return OverlayData{std::move(*file), dataClause, column};
     }
     const std::string copyClause = clauseForCopy(update, data);
+    const int column = data.columnNumber(job.dataColumn);
     TemporaryTable copy;
     data.commitAs(copy.path(), copyClause);
     return OverlayData{{copy.path(), {}, std::move(copy)}, copyClause, column};
@@ -117,7 +119,7 @@ bool runOverlay(const OverlayJob& job) {
     const QRectF extent = source.extent();
     ColumnRun run(update);
     if (job.addsColumn) run.add({{job.updateColumn}});
-    const int column = run.table().columnNumber(job.updateColumn);
+    const int column = platform::columnNamed(job.updateColumn);
     const RunOutcome outcome = run.fill([&](const std::string& updatePath) {
         return runEngine("Creating Grid", [&] {
             return overlay(updatePath.c_str(), data->file.path.c_str(), data->column, column, extent.left(),

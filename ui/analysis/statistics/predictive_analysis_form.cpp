@@ -2,6 +2,7 @@
 
 #include <QHeaderView>
 
+#include "platform/named_column.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/input_table.h"
@@ -125,7 +126,7 @@ void TPredictiveAnalysis::Button1Click() {
     const std::string name = toUtf8(ComboBox1->currentText());
     const HostTable table(name);
     const std::optional<InputTable> teaching =
-        PrepareInputTable(name, {.value = table.columnNumber(toUtf8(ComboBox2->currentText()))});
+        PrepareInputTable(name, {.value = platform::columnNamed(toUtf8(ComboBox2->currentText()))});
     if (!teaching) return setModalResult(ModalResult::None);
     std::vector<double> classErrors(table.integer(TableInfo::RowCount) + 2);
     const auto extent = extentAround<potfunc::CommonExtent>(input->grids);

@@ -1,5 +1,7 @@
 #include "ui/frame/forms/column_run.h"
 
+#include <algorithm>
+
 #include "platform/ui/app.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/map_place.h"
@@ -49,10 +51,15 @@ RunOutcome ColumnRun::fill(const std::function<RunOutcome(const std::string& pat
     return outcome;
 }
 
+/// Another program may have dropped some of them.
 void ColumnRun::takeColumnsBack() const {
+    const HostTable altered = table();
     std::string list;
-    for (const std::string& name : unfilled_) list += (list.empty() ? "Drop " : ", ") + platform::hostName(name);
-    table().alter(list);
+    for (int column = altered.integer(TableInfo::ColumnCount); column >= 1; --column) {
+        const std::string name = altered.columnText(column, ColumnInfo::Name);
+        if (std::ranges::count(unfilled_, name) > 0) list += (list.empty() ? "Drop " : ", ") + platform::hostName(name);
+    }
+    if (!list.empty()) altered.alter(list);
 }
 
 }  // namespace gridman

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/file.h"
+#include "platform/named_column.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/frame/forms/table_list.h"
@@ -24,11 +25,17 @@ bool hostCanCopy(LuErrorCode status) {
     return tableError == 1342 || tableError == 1934;
 }
 
+/// A column as it stands in a query.
+std::string expressionFor(const HostTable& table, int column) {
+    const std::string name = platform::nameOfColumn(column);
+    return "col" + std::to_string(name.empty() ? column : table.columnNumber(name));
+}
+
 /// Of those columns, or without any of all.
 InputTable copyOf(const HostTable& table, const std::optional<InputColumns>& columns) {
-    std::string selected = columns ? "col" + std::to_string(columns->value) : "*";
+    std::string selected = columns ? expressionFor(table, columns->value) : "*";
     if (columns && !table.is(TableInfo::IsMappable)) {
-        selected += ",col" + std::to_string(columns->x) + ",col" + std::to_string(columns->y);
+        selected += "," + expressionFor(table, columns->x) + "," + expressionFor(table, columns->y);
     }
     TemporaryTable copy;
     const HostQuery columnsOnly(table, selected);
@@ -91,6 +98,10 @@ TemporaryTable::~TemporaryTable() {
 
 std::string TemporaryTable::path() const {
     return platform::replaceExtension(name_, ".tab");
+}
+
+int InputTable::columnNamed(const HostTable& source, std::string_view name) const {
+    return copy ? source.columnNumber(name) : platform::columnNamed(name);
 }
 
 std::optional<InputTable> PrepareInputTable(std::string_view name, InputColumns columns) {

@@ -37,7 +37,8 @@ private:
     std::string name_;
 };
 
-/// The columns of a tool's input, from 1. X and Y matter only for a table without objects.
+/// The columns of a tool's input, as engines take them: from 1, or by `platform::columnNamed`. X and Y matter only for
+/// a table without objects.
 struct InputColumns {
     int value = 1;  ///< 0 counts as 1
     int x = 0;
@@ -50,6 +51,9 @@ struct InputTable {
     InputColumns columns;
     /// Set when the file is a copy, which then has only the columns value, x, y and lasts as long as this.
     std::optional<TemporaryTable> copy;
+
+    /// A column of the host's table that is whole in this file, as engines take it.
+    int columnNamed(const HostTable& source, std::string_view name) const;
 };
 
 /// Offers to save the edits of the open table `name`, and copies it when it has no file that the engines can read.

@@ -35,6 +35,8 @@ const char* tableFailureText(LuErrorCode status) {
                    "Float.";
         case tabrix::error::changedMeanwhile:
             return "Another program has changed the table meanwhile, so it was left as it is. Run the tool again.";
+        case tabrix::error::unknownColumn:
+            return "The table no longer has this column. Another program may have dropped or renamed it.";
         default: break;
     }
     switch (platform::failureCause(status).value_or(platform::FileFailure::Other)) {

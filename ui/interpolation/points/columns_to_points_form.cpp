@@ -52,11 +52,13 @@ void ColumnsToPointsPage::Button2Click() {
     const std::optional<std::string> output = form.outputTable(Edit1);
     const std::optional<InputTable> source = output ? prepareWholeTable(toUtf8(tableName())) : std::nullopt;
     if (!source) return form.setModalResult(ModalResult::None);
-    const PointChoice places = choice();
+    const HostTable table(toUtf8(tableName()));
+    const int x = source->columnNamed(table, toUtf8(ComboBox3->currentText()));
+    const int y = source->columnNamed(table, toUtf8(ComboBox4->currentText()));
+    const std::string clause = choice().coordSys;
     const RunOutcome outcome = runEngine<decltype(spatial::pointsFromColumns)>(
         "vkSpatial.dll", "pointsFromColumns", "Creating Points", [&](auto* pointsFromColumns) {
-            return pointsFromColumns(source->path.c_str(), output->c_str(), places.coordSys.c_str(), places.xColumn,
-                                     places.yColumn, luUpdateProgress);
+            return pointsFromColumns(source->path.c_str(), output->c_str(), clause.c_str(), x, y, luUpdateProgress);
         });
     form.finishRun(outcome, *output);
 }

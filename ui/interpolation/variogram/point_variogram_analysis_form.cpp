@@ -1,5 +1,6 @@
 #include "ui/interpolation/variogram/point_variogram_analysis_form.h"
 
+#include "platform/named_column.h"
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_table.h"
@@ -61,7 +62,7 @@ void TpointVariogramAnalysis::Button4Click() {
     PointInput points;
     const PointChoice choice{
         .table = table,
-        .valueColumn = HostTable(table).columnNumber(valueColumn),
+        .valueColumn = platform::columnNamed(valueColumn),
         .ignoresZero = CheckBox1->isChecked(),
     };
     if (!points.read(choice)) return setModalResult(ModalResult::None);
