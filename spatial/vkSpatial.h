@@ -201,7 +201,8 @@ LuErrorCode GetValuesAlongGeodesic(GridHeader* grid, double x1, double y1, doubl
                                    CrossSectionSample* samples);
 
 // Inspection and statistics. Statistic s of grid g goes to columns[g * statisticCount + s]. All rows and columns get
-// their values at once; after a cancel or a failure none has.
+// their values at once; after a cancel or a failure none has. The mean of a region without a cell, say, is missing: its
+// field stays empty, which is 0 in an integer column of a native table, so a Float suits them better.
 
 /// Writes the grids' values at a table's points into its columns. Also exported as luPointInspection.
 LuErrorCode luPointInspectionVarA(const char* tablePath, const std::int32_t* columns, std::uint16_t gridCount,
