@@ -15,10 +15,14 @@ namespace geometry {
 /// the order in which points are handed over decides nothing.
 struct Nearer {
     bool operator()(const Neighbour& a, const Neighbour& b) const {
-        return a.distance < b.distance || (a.distance == b.distance && rankOf(*a.point) < rankOf(*b.point));
+        return a.distance < b.distance || (a.distance == b.distance && ranksBefore(*a.point, *b.point));
     }
 
 private:
+    /// Apart, since ties are rare and the comparison of distances is to stay small.
+    [[gnu::noinline, gnu::cold]] static bool ranksBefore(const IndexedPoint& a, const IndexedPoint& b) {
+        return rankOf(a) < rankOf(b);
+    }
     static std::tuple<double, double, float, std::uint32_t> rankOf(const IndexedPoint& point) {
         return {point.place.x, point.place.y, point.value, point.number};
     }
