@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "engines/tin/gridding/quintic_patch.h"
 #include "engines/tin/gridding/triangle_scan.h"
@@ -46,15 +47,30 @@ void limitToCircle(const Surface& surface, std::span<float> nodes) {
     }
 }
 
-void drawPlane(const Surface& surface, const Corners& triangle, const Band& band) {
-    band.scan(triangle, [&](int, NodeRange columns, const RowCrossing& crossing, float* nodes) {
+/// A row's nodes are read and written as many at a time as there are lanes, those beyond the triangle unchanged.
+LU_VECTORISED void drawPlanes(const Surface& surface, std::span<const Corners> triangles, const Band& band) {
+    using Nodes [[gnu::vector_size(laneCount * sizeof(float))]] = float;
+    using Numbers [[gnu::vector_size(laneCount * sizeof(int))]] = int;
+    constexpr Numbers numbers{0, 1, 2, 3};
+    const double zmin = surface.header.zmin;
+    const double zRange = surface.header.zRange;
+    const auto drawRow = [=](int, NodeRange columns, const RowCrossing& crossing,
+                             float* nodes) __attribute__((always_inline)) {
         const double width = crossing.right - crossing.left;
-        const double start = surface.header.realValue(crossing.leftValue);
-        const double slope = width > 0 ? (surface.header.realValue(crossing.rightValue) - start) / width : 0;
-        for (int column = columns.first; column < columns.end; ++column) {
-            nodes[column] = static_cast<float>(start + slope * std::clamp(column - crossing.left, 0.0, width));
+        const double start = zmin + zRange * crossing.leftValue;
+        const double slope = width > 0 ? (zmin + zRange * crossing.rightValue - start) / width : 0;
+        for (int column = columns.first; column < columns.end; column += laneCount) {
+            Lanes offset = column + laneNumbers - crossing.left;
+            offset = offset < 0 ? 0 : offset;
+            offset = offset > width ? width : offset;
+            const Nodes values = __builtin_convertvector(start + slope * offset, Nodes);
+            Nodes old;
+            std::memcpy(&old, nodes + column, sizeof old);
+            const Nodes drawn = column + numbers < columns.end ? values : old;
+            std::memcpy(nodes + column, &drawn, sizeof drawn);
         }
-    });
+    };
+    for (const Corners& triangle : triangles) band.scan(triangle, drawRow);
 }
 
 /// Compiled for wider vectors too; without fused multiplication both give the same bits.
@@ -95,7 +111,7 @@ bool fillWithPlanes(const Surface& surface, gridfile::GridCreation& grid, platfo
     grid.setRange(onCircle ? 0 : header.realValue(planeRangeStart),
                   onCircle ? fullCircle : header.realValue(planeRangeEnd), valueKind(surface), header.valueUnits);
     const auto draw = [&](std::span<const Corners> triangles, const Band& band) {
-        for (const Corners& triangle : triangles) drawPlane(surface, triangle, band);
+        drawPlanes(surface, triangles, band);
     };
     const auto take = [&](int firstRow, std::span<float> nodes) {
         if (onCircle) limitToCircle(surface, nodes);

@@ -75,9 +75,10 @@ bool scanSurface(const Surface& surface, const DrawTriangles& draw, const TakeRo
         const NodeRange rows{lattice.nrows - static_cast<int>(share.end), lattice.nrows - firstRow};
         index.find(rows, triangles);
         if (triangles.empty()) return;
-        nodes.assign((share.end - share.begin) * lattice.ncols, gridfile::nullValue);
+        const std::size_t count = (share.end - share.begin) * lattice.ncols;
+        nodes.assign(count + laneCount, gridfile::nullValue);
         draw(triangles, Band(surface, rows, nodes));
-        take(firstRow, nodes);
+        take(firstRow, std::span(nodes).first(count));
     });
 }
 

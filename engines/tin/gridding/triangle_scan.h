@@ -8,6 +8,7 @@
 #include <span>
 
 #include "engines/tin/gridding/surface.h"
+#include "gridfile/format/vectorised.h"
 #include "platform/progress.h"
 
 namespace tin {
@@ -41,27 +42,41 @@ struct RowCrossing {
     double rightValue = 0;
 };
 
+/// So many rows or nodes are computed in one step, whether a triangle has them or not.
+constexpr int laneCount = 4;
+using Lanes [[gnu::vector_size(laneCount * sizeof(double))]] = double;
+constexpr Lanes laneNumbers{0, 1, 2, 3};
+
 /// Some whole rows of the grid, null at first.
 class Band {
 public:
+    /// Behind their rows the nodes have `laneCount` spare ones.
     Band(const Surface& surface, NodeRange rows, std::span<float> nodes)
         : surface_(surface), rows_(rows), nodes_(nodes) {}
 
     /// Calls `fill(row, columns, crossing, nodes of that row)` for each row of the band that has nodes in a triangle.
     template <class Fill>
-    void scan(const Corners& triangle, Fill fill) const {
+    LU_IN_LOOP void scan(const Corners& triangle, const Fill& fill) const {
         const auto corners = surface_.placesOf(triangle);
         const auto [south, north] = std::minmax({corners[0].y, corners[1].y, corners[2].y});
         const NodeRange rows = rows_.within(south, north);
         const std::array values = surface_.valuesOf(triangle);
         const std::array edges{edge(corners, values, 0, 1), edge(corners, values, 1, 2), edge(corners, values, 2, 0)};
         const int columnCount = surface_.lattice.ncols;
-        for (int row = rows.first; row < rows.end; ++row) {
-            RowCrossing crossing;
-            for (const Edge& side : edges) side.addTo(crossing, row);
-            const NodeRange columns = NodeRange{0, columnCount}.within(crossing.left, crossing.right);
-            float* nodes = &nodes_[static_cast<std::size_t>(rows_.end - 1 - row) * columnCount];
-            if (!columns.empty()) fill(row, columns, crossing, nodes);
+        for (int first = rows.first; first < rows.end; first += laneCount) {
+            Crossings crossings;
+            for (const Edge& edge : edges) {
+                // A level edge adds nothing that the two others don't.
+                if (edge.along.y != 0) crossings.add(edge, first + laneNumbers);
+            }
+            for (int row = first; row < std::min(first + laneCount, rows.end); ++row) {
+                const int i = row - first;
+                const RowCrossing crossing{crossings.left[i], crossings.right[i], crossings.leftValue[i],
+                                           crossings.rightValue[i]};
+                const NodeRange columns = NodeRange{0, columnCount}.within(crossing.left, crossing.right);
+                float* nodes = &nodes_[static_cast<std::size_t>(rows_.end - 1 - row) * columnCount];
+                if (!columns.empty()) fill(row, columns, crossing, nodes);
+            }
         }
     }
 
@@ -72,29 +87,37 @@ private:
         geometry::Point2 along;
         double value;
         double rise;
-
-        /// A level edge adds nothing that the two others don't.
-        void addTo(RowCrossing& crossing, int row) const {
-            const double up = row - start.y;
-            if (along.y == 0 || up < -NodeRange::tolerance || up > along.y + NodeRange::tolerance) return;
-            const double share = std::clamp(up / along.y, 0.0, 1.0);
-            const double x = start.x + share * along.x;
-            if (x < crossing.left) {
-                crossing.left = x;
-                crossing.leftValue = value + share * rise;
-            }
-            if (x > crossing.right) {
-                crossing.right = x;
-                crossing.rightValue = value + share * rise;
-            }
-        }
     };
 
-    static Edge edge(const std::array<geometry::Point2, 3>& corners, const std::array<double, 3>& values, int from,
-                     int to) {
+    LU_IN_LOOP static Edge edge(const std::array<geometry::Point2, 3>& corners, const std::array<double, 3>& values,
+                                int from, int to) {
         if (corners[from].y > corners[to].y) std::swap(from, to);
         return {corners[from], corners[to] - corners[from], values[from], values[to] - values[from]};
     }
+
+    /// Those of several rows at once, without branches that a processor could not predict.
+    struct Crossings {
+        Lanes left = Lanes{} + std::numeric_limits<double>::infinity();
+        Lanes right = -left;
+        Lanes leftValue{};
+        Lanes rightValue{};
+
+        LU_IN_LOOP void add(const Edge& edge, const Lanes& rows) {
+            const Lanes up = rows - edge.start.y;
+            Lanes share = up / edge.along.y;
+            share = share < 0 ? 0 : share;
+            share = share > 1 ? 1 : share;
+            const Lanes x = edge.start.x + share * edge.along.x;
+            const Lanes value = edge.value + share * edge.rise;
+            const auto meets = (up >= -NodeRange::tolerance) & (up <= edge.along.y + NodeRange::tolerance);
+            const auto isLeft = meets & (x < left);
+            const auto isRight = meets & (x > right);
+            left = isLeft ? x : left;
+            leftValue = isLeft ? value : leftValue;
+            right = isRight ? x : right;
+            rightValue = isRight ? value : rightValue;
+        }
+    };
 
     const Surface& surface_;
     NodeRange rows_;
