@@ -70,7 +70,15 @@ LU_VECTORISED void drawPlanes(const Surface& surface, std::span<const Corners> t
             std::memcpy(nodes + column, &drawn, sizeof drawn);
         }
     };
-    for (const Corners& triangle : triangles) band.scan(triangle, drawRow);
+    for (std::size_t i = 0; i < triangles.size(); ++i) {
+        // Corners lie in the order of the file, far apart in memory.
+        constexpr std::size_t trianglesAhead = 8;
+        for (const std::int32_t corner : triangles[std::min(i + trianglesAhead, triangles.size() - 1)]) {
+            __builtin_prefetch(&surface.places[corner]);
+            __builtin_prefetch(&surface.values[corner]);
+        }
+        band.scan(triangles[i], drawRow);
+    }
 }
 
 /// Compiled for wider vectors too; without fused multiplication both give the same bits.
