@@ -1,9 +1,11 @@
 #include "platform/path.h"
 
+#include <dirent.h>
 #include <sys/stat.h>
 
 #include <algorithm>
 #include <filesystem>
+#include <memory>
 
 #include "platform/text.h"
 
@@ -18,12 +20,15 @@ std::optional<struct stat> statusOf(const std::string& path) {
     return status;
 }
 
-std::vector<std::string> sortedNamesIn(const std::string& folder) {
+/// The names in a folder that pass a test, sorted. Folders may hold tens of thousands.
+template <class Test>
+std::vector<std::string> sortedNamesIn(const std::string& folder, const Test& passes) {
     std::vector<std::string> names;
-    std::error_code error;
-    for (std::filesystem::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
-         entry.increment(error))
-        names.push_back(entry->path().filename());
+    const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.empty() ? "." : folder.c_str()), closedir);
+    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr) {
+        const std::string_view name = entry->d_name;
+        if (name != "." && name != ".." && passes(name)) names.emplace_back(name);
+    }
     std::sort(names.begin(), names.end());
     return names;
 }
@@ -31,16 +36,15 @@ std::vector<std::string> sortedNamesIn(const std::string& folder) {
 /// Two tables may differ in the case of their names only, and neither is to be given the other's files.
 std::string spellingIn(const std::string& folder, std::string_view name) {
     if (statusOf(folder + std::string(name))) return std::string(name);
-    const std::vector<std::string> names = sortedNamesIn(folder);
     const auto hasTable = [&](const std::string& stem) {
-        return std::ranges::any_of(names, [&](std::string_view each) {
-            return each.starts_with(stem) && equalsNoCase(each.substr(stem.size()), ".tab");
-        });
+        return !sortedNamesIn(folder, [&](std::string_view each) {
+                    return each.starts_with(stem) && equalsNoCase(each.substr(stem.size()), ".tab");
+                }).empty();
     };
     const std::string stem = splitPath(name).stem;
     std::optional<std::string> found;
-    for (const std::string& present : names) {
-        if (!equalsNoCase(present, name)) continue;
+    for (const std::string& present :
+         sortedNamesIn(folder, [&](std::string_view each) { return equalsNoCase(each, name); })) {
         if (present.starts_with(stem)) return present;
         if (!found && !(hasTable(stem) && hasTable(present.substr(0, stem.size())))) found = present;
     }
@@ -90,8 +94,10 @@ std::string resolvePath(std::string_view path) {
     if (statusOf(native)) return native;
     std::replace(native.begin(), native.end(), '\\', '/');
 
-    std::string resolved;
-    for (const std::string_view name : split(native, '/')) {
+    // Mostly only the last name is missing or spelt otherwise.
+    std::string resolved = folderOf(native);
+    if (!folderExists(resolved)) resolved.clear();
+    for (const std::string_view name : split(std::string_view(native).substr(resolved.size()), '/')) {
         if (!name.empty()) resolved += spellingIn(resolved, name);
         resolved += '/';
     }
@@ -172,8 +178,7 @@ std::vector<std::string> findFiles(std::string_view pattern, Finding finding) {
     const std::string folder = resolvePath(folderOf(pattern));
     const std::string wanted = fileNameOf(pattern);
     std::vector<std::string> paths;
-    for (const std::string& name : sortedNamesIn(folder)) {
-        if (!matchesPattern(name, wanted)) continue;
+    for (const std::string& name : sortedNamesIn(folder, [&](auto each) { return matchesPattern(each, wanted); })) {
         std::string path = folder + name;
         if (finding == Finding::Files ? fileExists(path) : folderExists(path)) paths.push_back(std::move(path));
     }
