@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/numbers.h"
+#include "platform/path.h"
 #include "platform/text.h"
 
 namespace platform {
@@ -73,7 +74,7 @@ void HostLink::openAndMap(std::string_view path) const {
 
 HostSession::~HostSession() {
     // Each attempt takes at least one thing off the list, so one failure doesn't keep the other tables closed.
-    while (progressBarsHidden_ || !closedTables_.empty()) {
+    while (progressBarsHidden_ || reopeningIsExpected_ || !closedTables_.empty()) {
         try {
             restore();
         } catch (const DispatchError&) {
@@ -89,6 +90,7 @@ void HostSession::hideProgressBars() {
 
 std::string HostSession::closeTable(std::string_view name, Edits edits) {
     std::string path = host_.eval("TableInfo(" + hostText(name) + ",19)");
+    if (!reopeningIsExpected_) reopeningIsExpected_ = host_.tryRun("Set Reopening On");
     host_.run("Close Table " + hostText(name) + (edits == Edits::Ask ? " Interactive" : ""));
     closedTables_.push_back(path);
     return path;
@@ -97,10 +99,11 @@ std::string HostSession::closeTable(std::string_view name, Edits edits) {
 void HostSession::restore() {
     if (std::exchange(progressBarsHidden_, false)) host_.run("Set ProgressBars on");
     while (!closedTables_.empty()) {
-        const std::string path = std::move(closedTables_.front());
-        closedTables_.erase(closedTables_.begin());
-        host_.openTable(path);
+        const std::string path = std::move(closedTables_.back());
+        closedTables_.pop_back();
+        if (fileExists(resolvePath(path))) host_.openTable(path);
     }
+    if (std::exchange(reopeningIsExpected_, false)) host_.tryRun("Set Reopening Off");
 }
 
 }  // namespace platform

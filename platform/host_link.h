@@ -110,15 +110,18 @@ public:
     void hideProgressBars();
 
     enum class Edits { Drop, Ask };
-    /// Closes a table so that an engine can write to it, and answers with the path of its file.
+    /// Closes a table so that an engine can write to it, and answers with the path of its file. A host that knows of
+    /// reopening leaves its windows as they are until then.
     std::string closeTable(std::string_view name, Edits edits = Edits::Drop);
 
-    /// Shows the progress bars again and opens the closed tables; the last of them is then table 0.
+    /// Shows the progress bars again and opens the closed tables whose files are still there; the one that was closed
+    /// first is then table 0.
     void restore();
 
 private:
     HostLink host_;
     bool progressBarsHidden_ = false;
+    bool reopeningIsExpected_ = false;
     std::vector<std::string> closedTables_;
 };
 

@@ -110,8 +110,10 @@ void OpenTable::rewrite(const TableContents& contents) {
     }
 }
 
-void OpenTable::reload() {
+bool OpenTable::reload() {
+    const tabrix::TableState before = state_;
     take(explainingFailures(path_, "read", [&] { return readTable(path_); }));
+    return state_ != before;
 }
 
 bool OpenTable::moveNewRows() {

@@ -64,6 +64,8 @@ TableRef TableList::open(const std::string& path, const std::string& name) {
     TableRef table = findByPath(found);
     if (table) {
         refresh(table);
+    } else if (const auto absent = std::ranges::find(absent_, found, &Absence::path); absent != absent_.end()) {
+        table = takeBack(absent);
     } else if (const auto description = gridfile::RasterTable::read(found)) {
         table = openRaster(freeName(name, found), found, *description);
     } else {
@@ -95,8 +97,9 @@ TableRef TableList::addQuery(const std::string& name, const TableRef& source, Ta
 
 void TableList::refresh(const TableRef& table) {
     if (table->raster() || table->base() || table->hasUnsavedEdits()) return;
+    const std::vector<int> selectedRows = selectedRowsIn(table);
     closeQueriesOn(table);
-    table->reload();
+    if (!table->reload()) selectAgain(table, selectedRows);
     Q_EMIT contentsChanged();
 }
 
@@ -138,12 +141,48 @@ void TableList::close(const TableRef& table) {
     const TableRef held = table;  // NOLINT(performance-unnecessary-copy-initialization): `table` may be a member
     if (held == selection_) return clearSelection();
     if (held == selectionResult_) return closeSelectionResult();
+    const std::vector<int> selectedRows = selectedRowsIn(held);
     closeQueriesOn(held);
-    if (std::erase(tables_, held) == 0) return;
+    const auto listed = std::ranges::find(tables_, held);
+    if (listed == tables_.end()) return;
+    const std::ptrdiff_t place = listed - tables_.begin();
+    tables_.erase(listed);
     if (held == openedLast_) openedLast_.reset();
-    Q_EMIT closing(held);
+    const bool returns = expectsReopening_ && !held->base();
+    if (returns) {
+        absent_.push_back({held, place, selectedRows});
+    } else {
+        Q_EMIT closing(held);
+    }
     if (Raster* raster = held->raster()) raster->pixels.reset();
+    if (!returns) Q_EMIT listChanged();
+}
+
+void TableList::expectReopening(bool isExpected) {
+    expectsReopening_ = isExpected;
+    if (isExpected || absent_.empty()) return;
+    for (const Absence& missing : std::exchange(absent_, {})) Q_EMIT closing(missing.table);
     Q_EMIT listChanged();
+}
+
+TableRef TableList::takeBack(std::vector<Absence>::iterator absent) {
+    const Absence back = std::move(*absent);
+    absent_.erase(absent);
+    tables_.insert(tables_.begin() + std::min(back.place, std::ssize(tables_)), back.table);
+    if (back.table->raster()) {
+        reopenGrid(back.table);
+        return back.table;
+    }
+    const int rowCount = back.table->rowCount();
+    try {
+        back.table->reload();
+    } catch (...) {
+        close(back.table);
+        throw;
+    }
+    if (back.table->rowCount() == rowCount) selectAgain(back.table, back.selectedRows);
+    Q_EMIT contentsChanged();
+    return back.table;
 }
 
 void TableList::closeAll() {
@@ -195,9 +234,15 @@ void TableList::change(const TableRef& table, const std::function<void(TableCont
 
 void TableList::rewrite(const TableRef& table, const TableContents& contents) {
     const int rowsBefore = table->rowCount();
-    if (std::ssize(contents.columns) < table->columnCount()) closeQueriesOn(table);
+    const int columnsBefore = table->columnCount();
+    const std::vector<int> selectedRows = selectedRowsIn(table);
+    if (std::ssize(contents.columns) < columnsBefore) closeQueriesOn(table);
     table->rewrite(contents);
-    if (table->rowCount() != rowsBefore) closeQueriesOn(table);
+    if (table->rowCount() != rowsBefore) {
+        closeQueriesOn(table);
+    } else if (table->columnCount() != columnsBefore) {
+        selectAgain(table, selectedRows);
+    }
     Q_EMIT contentsChanged();
 }
 
@@ -215,6 +260,15 @@ void TableList::select(const TableRef& table, std::vector<int> rows, bool adding
                                              TablePart{std::move(rows), allColumnsOf(*owner)});
     closeSelectionResult();
     Q_EMIT selectionChanged();
+}
+
+std::vector<int> TableList::selectedRowsIn(const TableRef& table) const {
+    return selection_ && selection_->base() == table ? selection_->shownPart().rows : std::vector<int>();
+}
+
+/// With the columns that the table has by now.
+void TableList::selectAgain(const TableRef& table, const std::vector<int>& rows) {
+    if (!rows.empty()) select(table, rows);
 }
 
 void TableList::clearSelection() {

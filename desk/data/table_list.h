@@ -44,6 +44,9 @@ public:
 
     /// Closes a table and the queries on it. Unsaved edits are lost.
     void close(const TableRef& table);
+    /// While tables are to be reopened, one that is closed keeps its place in the list and on all windows, and its
+    /// selected rows, until its file is opened again. Those that are still missing at the end are closed for good.
+    void expectReopening(bool isExpected);
     void closeAll();
     /// Closes the table and deletes its files, of which a query has none.
     void drop(const TableRef& table);
@@ -73,6 +76,18 @@ Q_SIGNALS:
     void contentsChanged();
 
 private:
+    /// A table that is to be reopened, as it was when it was closed.
+    struct Absence {
+        const std::string& path() const { return table->path(); }
+
+        TableRef table;
+        std::ptrdiff_t place;
+        std::vector<int> selectedRows;
+    };
+
+    TableRef takeBack(std::vector<Absence>::iterator absent);
+    std::vector<int> selectedRowsIn(const TableRef& table) const;
+    void selectAgain(const TableRef& table, const std::vector<int>& rows);
     void rewrite(const TableRef& table, const TableContents& contents);
     TableRef findByName(std::string_view name) const;
     std::string freeName(const std::string& wanted, const std::string& path) const;
@@ -86,6 +101,8 @@ private:
     TableRef selection_;
     TableRef selectionResult_;
     int queriesMade_ = 0;
+    bool expectsReopening_ = false;
+    std::vector<Absence> absent_;
 };
 
 }  // namespace desk

@@ -43,6 +43,13 @@ void setProgressBars(Parser& parser) {
     if (!parser.accept("Off")) parser.expect("On");
 }
 
+/// Around a tool's work on the files of tables, which it closes meanwhile.
+void setReopening(Parser& parser) {
+    const bool begins = parser.accept("On");
+    if (!begins) parser.expect("Off");
+    parser.session.tables.expectReopening(begins);
+}
+
 void setCoordSys(Parser& parser) {
     if (!parser.sees("CoordSys")) parser.refuse("what to set");
     parser.session.system = parser.coordSys();
@@ -100,6 +107,7 @@ constexpr Statement statements[] = {
     {"Run Menu Command", runMenuCommand},
     {"Set Style", setStyle},
     {"Set ProgressBars", setProgressBars},
+    {"Set Reopening", setReopening},
     {"Set Application Window", [](Parser& parser) { parser.session.dialogOwner = parser.expression().integer(); }},
     {"Set", setCoordSys},  // the last of all that begin so
 };

@@ -37,9 +37,7 @@ Map& takeMap(Parser& parser) {
 }
 
 void setLayer(Parser& parser, Map& map) {
-    const int number = parser.expression().integer();
-    Layer& layer = map.layer(number);
-    if (parser.accept("Position")) return map.moveLayer(number, parser.expression().integer());
+    Layer& layer = map.layer(parser.expression().integer());
     while (true) {
         if (parser.accept("Arrows")) {
             layer.showsArrows = takeSwitch(parser);

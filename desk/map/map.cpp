@@ -30,12 +30,6 @@ Layer& Map::layer(int number) {
     return layers[number - 1];
 }
 
-void Map::moveLayer(int number, int newNumber) {
-    Layer moved = layer(number);
-    layers.erase(layers.begin() + number - 1);
-    layers.insert(layers.begin() + std::clamp(newNumber - 1, 0, static_cast<int>(layers.size())), std::move(moved));
-}
-
 void Map::setSystem(const CoordSys& system) {
     if (geo::IsSameCoordSys(system, system_)) return;
     requireConvertible(system_, system);

@@ -48,8 +48,6 @@ public:
     void addLayer(const TableRef& table);
     /// The layer of that number, from 1; throws when there is none.
     Layer& layer(int number);
-    /// Gives a layer another number; the others keep their order. A number behind the last counts as the last.
-    void moveLayer(int number, int newNumber);
 
     const CoordSys& system() const { return system_; }
     /// Changes the map's system, and keeps showing the same ground.

@@ -29,6 +29,11 @@ DocumentRef WindowList::openMap(const TableRef& table) {
 
 DocumentRef WindowList::openBrowser(const TableRef& table) {
     if (table->raster()) throw HostError("Table " + table->name() + " is a raster and has no rows.");
+    const auto found = std::ranges::find(documents_, table, [](const DocumentRef& each) { return each->browsedTable; });
+    if (found != documents_.end()) {
+        raise(DocumentRef(*found));
+        return front();
+    }
     return add({++lastId_, tables_.shownName(table) + " Browser", {}, table});
 }
 

@@ -38,6 +38,7 @@ public:
     DocumentRef byId(int id) const;
 
     DocumentRef openMap(const TableRef& table);
+    /// Brings the table's browser to the front, and makes it first if there is none.
     DocumentRef openBrowser(const TableRef& table);
     void raise(const DocumentRef& document);
     void close(const DocumentRef& document);

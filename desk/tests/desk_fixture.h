@@ -12,6 +12,7 @@
 #pragma once
 
 #include <set>
+#include <sstream>
 
 #include "desk/desk.h"
 #include "desk/map/map_picture.h"
@@ -56,6 +57,30 @@ protected:
     std::string open(const std::string& path) const {
         host.openTable(path);
         return eval("TableInfo(0,1)");
+    }
+
+    /// All that the user has arranged: the tables, the windows from back to front, and the selected rows.
+    std::vector<std::string> arrangement() const {
+        std::vector<std::string> lines;
+        for (const TableRef& table : desk.session.tables.all()) lines.push_back(table->name());
+        for (const DocumentRef& window : desk.session.windows.all()) {
+            std::ostringstream line;
+            line << window->title << ':';
+            if (window->map) {
+                const Viewport view = window->map->viewport();
+                line << " at " << view.centre.x << ' ' << view.centre.y << ", " << view.xPerPixel << " a pixel";
+                for (const Layer& layer : window->map->layers) {
+                    line << ", " << layer.table()->name() << (layer.isVisible ? "" : " hidden")
+                         << (layer.showsArrows ? " with arrows" : "") << (layer.isEditable ? " editable" : "");
+                }
+            }
+            lines.push_back(line.str());
+        }
+        if (const TableRef& selection = desk.session.tables.selection()) {
+            lines.push_back("selected in " + selection->base()->name() + ':');
+            for (const int row : selection->shownPart().rows) lines.back() += ' ' + std::to_string(row);
+        }
+        return lines;
     }
 
     /// Clicks the front map with the active map tool, at a place in the map's system.

@@ -166,38 +166,31 @@ TEST_F(DictionaryRoad, PackingClosesTheGapsAndKeepsAllElse) {
     }
 }
 
-TEST_F(DictionaryRoad, APackedGridKeepsItsRowAndStaysCurrent) {
+TEST_F(DictionaryRoad, APackedGridKeepsItsRowAndItsBoxes) {
     show(makeSparseGrid("cover"));
     show(makeGrid(folder.path("hill.tab"), {{1, 2}, {3, 4}}));
     gridList().setCurrentRow(0);
+    clickBox(0, 1);
+    const QImage boxes = gridList().grab().toImage();
     edit(pack);
     EXPECT_THAT(rowsOf(gridList()), ElementsAre("cover.grc", "hill.grd"));
     EXPECT_EQ(gridList().currentRow(), 0);
+    EXPECT_EQ(gridList().grab().toImage(), boxes) << "it isn't active again";
 }
 
-TEST_F(DictionaryRoad, APackedGridKeepsItsPlaceOnAllMaps) {
-    const auto maps = [this] {
-        std::vector<std::string> found;
-        for (const DocumentRef& window : desk.session.windows.all()) {
-            std::string layers;
-            for (const Layer& layer : window->map->layers) layers += layer.table()->name() + ' ';
-            found.push_back(layers);
-        }
-        std::ranges::sort(found);
-        return found;
-    };
-    show(makeGrid(folder.path("hill.tab"), {{1, 2}, {3, 4}}));
+TEST_F(DictionaryRoad, PackingLeavesAllMapsAsTheyWere) {
     show(makeSparseGrid("cover"));
-    run("Map From cover Add Map Layer hill");
-    for (int others = 0; others < 120; ++others) {  // the first maps of a long day are found, too
-        run("Map From hill");
-        desk.session.windows.close(desk.session.windows.front());
-    }
+    run(R"(Set CoordSys Window FrontWindow() Set Map Center (0.5, 0.5) Set Map Zoom 0.1 Units "m")");
+    show(makeGrid(folder.path("hill.tab"), {{1, 2}, {3, 4}}));
+    run("Add Map Layer cover Set Map Layer 1 Display Off");
     run("Map From hill Add Map Layer cover");
-    const std::vector<std::string> before = maps();
-    ASSERT_THAT(before, ElementsAre("cover ", "cover hill ", "hill ", "hill cover "));
+    gridList().setCurrentRow(0);
+    const std::vector<std::string> before = arrangement();
+    const QImage picture = frontMapPicture();
     edit(pack);
-    EXPECT_EQ(maps(), before);
+    EXPECT_EQ(readGrid(folder.path("cover.grc")).header.storage, StorageKind::Classes8);
+    EXPECT_EQ(arrangement(), before);
+    EXPECT_EQ(frontMapPicture(), picture);
 }
 
 TEST_F(DictionaryRoad, MapAndLegendsFollowTheEditorFromWhereverItIsOpened) {

@@ -303,7 +303,7 @@ TEST_F(OverlayRoad, RefusalsAndFailuresLeaveTheTablesOpenAndUnchanged) {
         choose(form, "zones", "zones");
         EXPECT_EQ(controlOf<QLineEdit>(form, "Edit2").text(), "Wells") << "A typed name stays";
     });
-    EXPECT_THAT(openTables(), ElementsAre("wells", "zones"));
+    EXPECT_THAT(openTables(), ElementsAre("zones", "wells"));
     EXPECT_EQ(layersOfMapWith("zones"), std::vector<std::string>{"zones"});
     EXPECT_THAT(rowTexts(folder.path("zones.tab")), ElementsAre("7\t\"\""));
 }

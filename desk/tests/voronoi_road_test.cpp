@@ -97,6 +97,27 @@ TEST_F(VoronoiRoad, TheDefaultsGiveEveryPointOfTheLandscapeItsRegion) {
     EXPECT_THAT(numbersIn("landscape", "PointDensity"), Pointwise(DoubleNear(20), regionAreas("landscape_voronoi")));
 }
 
+TEST_F(VoronoiRoad, ATableThatGetsAColumnStaysOnAllWindowsAsItWas) {
+    for (const bool isCancelled : {false, true}) {
+        host.openAndMap(writePoints("wells", wells));
+        run(R"(Set CoordSys Table wells Set Map Center (500200, 5500100) Set Map Zoom 150 Units "m")");
+        open(writePoints("tanks", {pointAt(0, 0), pointAt(900, 900)}));
+        run("Browse * From wells Map From tanks Add Map Layer wells Set Map Layer 1 Display Off Map From wells");
+        run("Select * From wells Where RowID = 3");
+        std::vector<std::string> before = arrangement();
+        user.willAnswer(ModalResult::Ok);
+        use("callPointDensity", {"Next >>"}, [&](QDialog& form) {
+            isCancelled ? pressAndCancel(form, "Finish", "Creating Region Area Column") : finish(form);
+            if (isCancelled) press(form, "Cancel");
+        });
+        user.takeMessages();
+        EXPECT_EQ(eval("TableInfo(wells,4)"), isCancelled ? "1" : "2");
+        if (!isCancelled) std::rotate(before.begin() + 3, before.begin() + 4, before.end() - 1);  // it is browsed
+        EXPECT_EQ(arrangement(), before) << isCancelled;
+        run("Close Table tanks Close Table wells");
+    }
+}
+
 TEST_F(VoronoiRoad, ATableIsFoundUnderTheNameOfItsFile) {
     host.openAndMap(writePoints("Brunnen, Köln", wells));
     use("callVoronoi", {"Next >>"});

@@ -4,6 +4,7 @@
 
 #include <limits>
 
+#include "harness/scratch.h"
 #include "platform/tests/scripted_host.h"
 
 namespace platform {
@@ -114,19 +115,24 @@ TEST(HostLink, FindsTheApplicationBeforeTheRuntime) {
 }
 
 TEST(HostSession, PutsBackWhatItCanOnEveryWayOut) {
+    const harness::ScratchFolder folder;
     ScriptedHost host;
-    host.answer(R"(TableInfo("a",19))", "/a.tab");
-    host.answer(R"(TableInfo("b",19))", "/b.tab");
-    host.refuse(R"(Open Table "/a.tab")");
+    host.answer(R"(TableInfo("a",19))", folder.write("a.tab", ""));
+    host.answer(R"(TableInfo("b",19))", folder.write("b.tab", ""));
+    host.answer(R"(TableInfo("deleted",19))", folder.path("deleted.tab"));
+    const std::string openA = "Open Table " + hostText(folder.path("a.tab"));
+    const std::string openB = "Open Table " + hostText(folder.path("b.tab"));
+    host.refuse(openB);
     {
         HostSession session{HostLink(&host)};
         session.hideProgressBars();
         session.closeTable("a");
-        EXPECT_EQ(session.closeTable("b", HostSession::Edits::Ask), "/b.tab");
+        EXPECT_EQ(session.closeTable("b", HostSession::Edits::Ask), folder.path("b.tab"));
+        session.closeTable("deleted");
     }
-    EXPECT_THAT(host.statements,
-                ElementsAre("Set ProgressBars off", R"(Close Table "a")", R"(Close Table "b" Interactive)",
-                            "Set ProgressBars on", R"(Open Table "/a.tab")", R"(Open Table "/b.tab")"));
+    EXPECT_THAT(host.statements, ElementsAre("Set ProgressBars off", "Set Reopening On", R"(Close Table "a")",
+                                             R"(Close Table "b" Interactive)", R"(Close Table "deleted")",
+                                             "Set ProgressBars on", openB, openA, "Set Reopening Off"));
 }
 
 }  // namespace

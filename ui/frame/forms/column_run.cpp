@@ -4,7 +4,6 @@
 
 #include "platform/ui/app.h"
 #include "ui/frame/host/host_dispatch.h"
-#include "ui/frame/host/map_place.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -41,13 +40,11 @@ void ColumnRun::add(const std::vector<NewColumn>& columns) {
 RunOutcome ColumnRun::fill(const std::function<RunOutcome(const std::string& path)>& engine) {
     const HostTable closed = table();
     if (closed.is(TableInfo::HasUnsavedEdits)) closed.commit();
-    const MapPlace place(path_);
     platform::HostSession session(HostDispatch);
     session.closeTable(closed.text(TableInfo::Name), platform::HostSession::Edits::Ask);
     const RunOutcome outcome = engine(path_);
     if (outcome == RunOutcome::Done) unfilled_.clear();
     session.restore();
-    place.putBack();
     return outcome;
 }
 

@@ -20,7 +20,7 @@ struct NewColumn {
 QString freeColumnName(const HostTable& table, const QString& wanted, int longest = 31);
 
 /// An engine's run that fills columns of one of the user's tables, new ones as a rule. The host has the table closed
-/// meanwhile, always opens it again and puts it back on its map. New columns stay only when they have been filled.
+/// meanwhile and always opens it again. New columns stay only when they have been filled.
 ///
 ///     ColumnRun run(table);
 ///     run.add({{"Area"}});

@@ -47,27 +47,14 @@ bool HostWindow::isMap() const {
 
 std::vector<std::string> HostWindow::tables() const {
     if (!isMap()) return tableOfBrowser(token());
-    std::vector<std::string> paths = layers();
-    std::erase(paths, "");
-    return paths;
-}
-
-/// The files of a map's layers, empty for one without a file.
-std::vector<std::string> HostWindow::layers() const {
-    std::vector<std::string> paths(HostDispatch.evalInteger(asked("MapperInfo", token(), MapInfo::LayerCount)));
-    for (std::size_t index = 0; index < paths.size(); ++index) {
-        const std::string layer = token() + "," + std::to_string(index + 1);
+    std::vector<std::string> paths;
+    const int layerCount = HostDispatch.evalInteger(asked("MapperInfo", token(), MapInfo::LayerCount));
+    for (int number = 1; number <= layerCount; ++number) {
+        const std::string layer = token() + "," + std::to_string(number);
         const bool hasFile = HostDispatch.eval(asked("LayerInfo", layer, LayerInfo::Kind)) != layerWithoutFile;
-        if (hasFile) paths[index] = HostDispatch.eval(asked("LayerInfo", layer, LayerInfo::Table));
+        if (hasFile) paths.push_back(HostDispatch.eval(asked("LayerInfo", layer, LayerInfo::Table)));
     }
     return paths;
-}
-
-int HostWindow::layerOf(const std::string& tablePath) const {
-    const std::vector<std::string> paths = layers();
-    const auto found = std::ranges::find_if(
-        paths, [&](const std::string& path) { return !path.empty() && platform::namesSameFile(path, tablePath); });
-    return found == paths.end() ? 0 : static_cast<int>(found - paths.begin()) + 1;
 }
 
 bool HostWindow::shows(const std::string& tablePath) const {
@@ -81,10 +68,6 @@ void HostWindow::bringToFront() const {
 
 void HostWindow::addLayer(const HostTable& table) const {
     HostDispatch.run("Add Map Layer " + table.token());
-}
-
-void HostWindow::moveTopLayer(int number) const {
-    if (number > 1) HostDispatch.tryRun("Set Map Window " + token() + " Layer 1 Position " + std::to_string(number));
 }
 
 void HostWindow::setTitle(std::string_view title) const {

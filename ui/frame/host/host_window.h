@@ -26,14 +26,10 @@ public:
     /// The files of the tables that it shows, in a map the topmost first. Layers without a file are left out.
     std::vector<std::string> tables() const;
     bool shows(const std::string& tablePath) const;
-    /// The number of the table's layer in a map, 1 for the topmost; 0 when it isn't there.
-    int layerOf(const std::string& tablePath) const;
 
     void bringToFront() const;
     /// Shows the table's objects on top of the map, which must be in front.
     void addLayer(const HostTable& table) const;
-    /// Lets the topmost layer become that number. A host that cannot leaves it on top.
-    void moveTopLayer(int number) const;
     void setTitle(std::string_view title) const;
     void resize(QSizeF inches) const;
     void zoomToAll() const;
@@ -43,8 +39,6 @@ public:
     bool operator==(const HostWindow&) const = default;
 
 private:
-    std::vector<std::string> layers() const;
-
     int number_;
 };
 

@@ -1,16 +1,15 @@
 #pragma once
 
-#include <string>
-#include <vector>
+#include <optional>
 
 #include "platform/door.h"
-#include "ui/frame/host/map_place.h"
+#include "platform/host_link.h"
 #include "ui/frame/session/open_grids.h"
 
 namespace gridman LU_DOOR {
 
 /// A grid whose tables are closed in the host while a tool replaces or deletes its files. Tables that still exist are
-/// open again at the end of this: on their maps, and the grid in its row of the Grid Manager.
+/// open again at the end of this, and the grid is in its row of the Grid Manager.
 class ClosedGrid {
 public:
     explicit ClosedGrid(const GridHeader& grid);
@@ -19,17 +18,11 @@ public:
     ~ClosedGrid();
 
 private:
-    struct Table {
-        std::string path;
-        MapPlace place;
-    };
-
-    void reopenLast();
-
-    std::vector<Table> tables_;  ///< in the order of their closing
+    std::optional<platform::HostSession> session_;  ///< none when no table was open
     int row_;
     int gridCount_;
     bool wasCurrent_;
+    bool wasActive_;
 };
 
 }  // namespace gridman
