@@ -142,6 +142,7 @@ void TableList::close(const TableRef& table) {
     if (held == selection_) return clearSelection();
     if (held == selectionResult_) return closeSelectionResult();
     const std::vector<int> selectedRows = selectedRowsIn(held);
+    const TableRef earlierSelection = selectedRows.empty() ? nullptr : earlierSelection_;
     closeQueriesOn(held);
     const auto listed = std::ranges::find(tables_, held);
     if (listed == tables_.end()) return;
@@ -153,6 +154,7 @@ void TableList::close(const TableRef& table) {
         absent_.push_back({held, place, selectedRows});
     } else {
         Q_EMIT closing(held);
+        if (earlierSelection) select(earlierSelection->base(), earlierSelection->shownPart().rows);
     }
     if (Raster* raster = held->raster()) raster->pixels.reset();
     if (!returns) Q_EMIT listChanged();
@@ -254,6 +256,7 @@ void TableList::select(const TableRef& table, std::vector<int> rows, bool adding
         rows.insert(rows.end(), earlier.begin(), earlier.end());
     }
     if (rows.empty()) return clearSelection();
+    if (selection_ && selection_->base() != owner) earlierSelection_ = selection_;
     std::ranges::sort(rows);
     rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
     selection_ = std::make_shared<OpenTable>(std::string(selectionName), owner,
@@ -273,6 +276,7 @@ void TableList::selectAgain(const TableRef& table, const std::vector<int>& rows)
 
 void TableList::clearSelection() {
     closeSelectionResult();
+    earlierSelection_.reset();
     if (std::exchange(selection_, nullptr)) Q_EMIT selectionChanged();
 }
 
@@ -325,6 +329,7 @@ void TableList::closeSelectionResult() {
 
 void TableList::closeQueriesOn(const TableRef& table) {
     if (selection_ && selection_->base() == table) clearSelection();
+    if (earlierSelection_ && earlierSelection_->base() == table) earlierSelection_.reset();
     for (const TableRef& query : std::vector(tables_)) {
         if (query->base() == table) close(query);
     }

@@ -99,6 +99,7 @@ private:
     std::vector<TableRef> tables_;
     TableRef openedLast_;
     TableRef selection_;
+    TableRef earlierSelection_;  ///< in another table; it comes back when that of the present one is closed
     TableRef selectionResult_;
     int queriesMade_ = 0;
     bool expectsReopening_ = false;

@@ -106,6 +106,18 @@ TEST_F(Tables, ASelectionIsCopiedByWayOfAQuery) {
     EXPECT_EQ(eval("ObjectNodeX(copy.obj,1,5)"), "5");
 }
 
+TEST_F(Tables, AToolThatSelectsInATableOfItsOwnLeavesTheUsersSelection) {
+    open(wells());
+    run("Select * From wells Where RowID = 2");
+    open(made::writeShapeTable(folder.path("bands.tab"),
+                               {{made::Shape::region({made::rectangleRing(0, 0, 4, 4)}), 1, "a"}}));
+    run("Select * From bands Objects Snap From Selection Commit Table bands Close Table bands");
+    ASSERT_EQ(eval("SelectionInfo(3)"), "1");
+    EXPECT_EQ(desk.session.tables.selection()->base()->name(), "wells");
+    run("Close Table wells");
+    EXPECT_EQ(eval("SelectionInfo(3)"), "0");
+}
+
 TEST_F(Tables, ACopyLacksTheNumbersThatAnotherProgramHasLeftOut) {
     open(tabrix::defineForeignFile(folder.write("wells.csv", "id,depth\n1,\n,2.5\n3,0\n")).tabPath);
     EXPECT_EQ(desk.session.tables.byName("wells")->column(1).text(2), "");
