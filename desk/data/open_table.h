@@ -66,6 +66,8 @@ public:
 
     /// The row that `Fetch` chose; 0 for none.
     int currentRow = 0;
+    /// The first of the columns that were added and not yet shown to the user; 0 for none.
+    int newColumn = 0;
 
     /// The contents, to be changed: they count as unsaved from now on. Throws when they may not be changed.
     TableContents& edit();

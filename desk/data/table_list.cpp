@@ -244,6 +244,7 @@ void TableList::rewrite(const TableRef& table, const TableContents& contents) {
         closeQueriesOn(table);
     } else if (table->columnCount() != columnsBefore) {
         selectAgain(table, selectedRows);
+        table->newColumn = table->columnCount() > columnsBefore ? columnsBefore + 1 : 0;
     }
     Q_EMIT contentsChanged();
 }

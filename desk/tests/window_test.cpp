@@ -119,6 +119,26 @@ TEST_F(Window, SelectsOnTheMapAndInTheBrowserAlike) {
     EXPECT_EQ(eval("SelectionInfo(3)"), "0");
 }
 
+TEST_F(Window, ABrowserShowsTheColumnsThatAToolHasAdded) {
+    mapWells();
+    std::string many = "A Float";
+    for (int number = 1; number <= 20; ++number) many += ", A" + std::to_string(number) + " Float";
+    run("Alter Table wells (Add " + many + ")");
+    for (const bool isOpen : {true, false}) {
+        if (isOpen) action("Browse Rows").trigger();
+        QCoreApplication::processEvents();
+        run(isOpen ? "Alter Table wells (Add Mean Float, Highest_of_All_the_Heights Float)"
+                   : "Alter Table wells (Add Area Float)");
+        if (!isOpen) action("Browse Rows").trigger();
+        QCoreApplication::processEvents();
+        const auto& rows = *desk.window.findChild<QTableView*>();
+        const int last = rows.model()->columnCount() - 1;
+        EXPECT_LE(rows.columnViewportPosition(last) + rows.columnWidth(last), rows.viewport()->width()) << isOpen;
+        EXPECT_GE(rows.columnWidth(last), rows.horizontalHeader()->sectionSizeHint(last)) << isOpen;
+        action("Close Window").trigger();
+    }
+}
+
 TEST_F(Window, OnlyTheRowNumbersOfABrowserSelect) {
     mapWells();
     action("Browse Rows").trigger();

@@ -73,7 +73,6 @@ private:
 
 RowBrowser::RowBrowser(TableList& tables, const TableRef& table)
     : tables_(tables), table_(table), model_(new RowModel(table, this)) {
-    constexpr int narrowestColumn = 110;
     constexpr int rowsMeasured = 100;
     setModel(model_);
     setFrameShape(NoFrame);
@@ -89,17 +88,23 @@ RowBrowser::RowBrowser(TableList& tables, const TableRef& table)
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8);
     verticalHeader()->setDefaultAlignment(Qt::AlignRight | Qt::AlignVCenter);
     horizontalHeader()->setResizeContentsPrecision(rowsMeasured);
-    resizeColumnsToContents();
-    for (int column = 0; column < model_->columnCount(); ++column) {
-        setColumnWidth(column, std::max(columnWidth(column) + 16, narrowestColumn));
-    }
+    fitNewestColumns();
+    newestColumn_ = columnCount_;
 
     showSelection();
     connect(&tables, &TableList::selectionChanged, this, &RowBrowser::showSelection);
     connect(&tables, &TableList::contentsChanged, this, [this] {
-        if (model_->refresh()) showSelection();
+        if (!model_->refresh()) return;
+        fitNewestColumns();
+        showSelection();
+        showNewColumns();
     });
     connect(selectionModel(), &QItemSelectionModel::selectionChanged, this, &RowBrowser::passOnSelection);
+}
+
+void RowBrowser::showEvent(QShowEvent* event) {
+    QTableView::showEvent(event);
+    showNewColumns();
 }
 
 void RowBrowser::copyRows() const {
@@ -150,6 +155,26 @@ void RowBrowser::showSelection() {
     selectionModel()->select(ranges, QItemSelectionModel::Select);
     viewport()->update();
     if (!ranges.empty()) scrollTo(ranges.front().topLeft());
+}
+
+/// A tool adds its columns first and fills them later.
+void RowBrowser::fitNewestColumns() {
+    constexpr int narrowestColumn = 110;
+    const int countBefore = std::exchange(columnCount_, model_->columnCount());
+    if (columnCount_ != countBefore) newestColumn_ = std::min(countBefore, columnCount_);
+    for (int column = newestColumn_; column < columnCount_; ++column) {
+        resizeColumnToContents(column);
+        setColumnWidth(column, std::max(columnWidth(column) + 16, narrowestColumn));
+    }
+}
+
+/// A tool's results stand behind the last column, where they may be out of sight.
+void RowBrowser::showNewColumns() {
+    if (!isVisible()) return;
+    const int first = std::exchange(table_->newColumn, 0);
+    if (first == 0) return;
+    const int line = std::max(rowAt(0), 0);
+    for (const int column : {model_->columnCount(), first}) scrollTo(model_->index(line, column - 1));
 }
 
 void RowBrowser::passOnSelection() {
