@@ -103,7 +103,9 @@ TEST_F(ImportRoad, TakesThreeFormatsInOneBatchAndMapsThem) {
         savePicture(form, "import-empty");
         press(form, "OK");
         EXPECT_THAT(user.takeMessages(), ElementsAre("Please add at least one file in Import Files list"));
+        controlOf<QPushButton>(form, "Button2").setFocus();
         add(form, {"sheet.dem"});
+        EXPECT_EQ(form.focusWidget()->objectName(), "AdvStringGrid1") << "Enter imports";
         EXPECT_THAT(textOf(form, "ProjectionName").toStdString(), HasSubstr("UTM"));
         add(form, {"letter.txt", "tile.dt0"});
         EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("none of the formats")));

@@ -63,7 +63,7 @@ HostError unopenable(const std::string& path) {
         (isGrid ? " has no .tab file beside it that places it on the map." : " is not of a kind that the desk opens.") +
         "\n\nThe desk opens tables and grids with their .tab, and these:\n";
     for (const auto& [name, extensions] : kindsOfData()) text += name + " (" + listOf(extensions, "", ", ") + ")\n";
-    return HostError(text + "\nGrids of other programs are imported.");
+    return HostError(text + "\nGrids of other programs are opened by Create › Import Grids.");
 }
 
 platform::ui::FileDialog profileDialog(Operand operand, const std::string& folder) {

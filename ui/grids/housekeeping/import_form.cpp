@@ -178,6 +178,7 @@ void TImport::Button2Click() {
     for (const std::string& source : chosen) {
         if (std::optional<ListedFile> file = describe(*importer, source)) list(std::move(*file));
     }
+    AdvStringGrid1->setFocus();  // on this button Enter would ask for more files
 }
 
 std::optional<TImport::ListedFile> TImport::describe(Importer& importer, const std::string& source) {
