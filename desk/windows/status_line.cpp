@@ -64,7 +64,8 @@ void StatusLine::refresh() {
     const Map* map = front && front->map ? &*front->map : nullptr;
     const TableRef& selection = session_.tables.selection();
     hint_->setText(map ? session_.controls.activeTool().hint : "");
-    width_->setText(map ? lengthText(map->metresPerPixel() * map->viewport().size.width()) + " across" : "");
+    const bool isOfGround = map && !map->isDrawing();
+    width_->setText(isOfGround ? lengthText(map->metresPerPixel() * map->viewport().size.width()) + " across" : "");
     selection_->setText(selection ? platform::ui::groupedText(selection->rowCount(), 0) + " selected in " +
                                         toQt(session_.tables.shownName(selection->base()))
                                   : "");

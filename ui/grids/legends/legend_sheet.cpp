@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/frame/host/coordinates.h"
 #include "ui/frame/host/host_dispatch.h"
@@ -76,7 +77,7 @@ void LegendSheet::CreateLegendTable(const std::string& source, double reach) {
 void LegendSheet::openMap(const HostTable& table) {
     table.map();
     window_ = HostWindow::inFront().value();
-    window_.setTitle(legend_.alias);
+    window_.setTitle(platform::splitPath(legend_.path).stem);
     changeTopLayer("Editable On Distance Units " + hostText(unit_) + " Layer 1 Display Graphic");
 }
 
