@@ -65,7 +65,9 @@ Viewport Map::viewport() const {
 
 void Map::setWindowSize(QSize size) {
     windowSize_ = size.expandedTo({1, 1});
-    if (showsAll_) showAll();
+    if (!showsAll_ || all_.empty()) return;
+    show(all_);
+    showsAll_ = true;
 }
 
 void Map::showAll() {
@@ -74,7 +76,8 @@ void Map::showAll() {
         if (each.isVisible) all.include(extentOf(each));
     }
     constexpr double margin = 0.03;
-    if (!all.empty()) show(all.widened(margin * all.width(), margin * all.height()));
+    all_ = all.empty() ? all : all.widened(margin * all.width(), margin * all.height());
+    if (!all_.empty()) show(all_);
     showsAll_ = true;
 }
 

@@ -65,7 +65,8 @@ public:
     /// Sets the size that statements see, which holds until the user moves the map.
     void setPageSize(QSize size) { pageSize_ = size; }
 
-    /// Shows all layers whole, also after the window has changed its size, until the view is changed.
+    /// Shows all visible layers whole. Their ground stays in view when the window changes its size, until the view is
+    /// changed.
     void showAll();
     void show(const Extent& extent);
     void centreOn(Point centre);
@@ -94,6 +95,7 @@ private:
     QSize windowSize_{1000, 700};
     std::optional<QSize> pageSize_;
     bool showsAll_ = false;
+    Extent all_;  ///< what `showAll` has shown
 };
 
 }  // namespace desk

@@ -55,6 +55,18 @@ TEST_F(Maps, AGridIsReprojectedUnderOtherLayers) {
     EXPECT_FALSE(host.tryRun("Add Map Layer lots")) << "a plane has no place on earth";
 }
 
+TEST_F(Maps, AnotherWindowSizeShowsTheSameGroundWhateverLayersAreHidden) {
+    host.openAndMap(lots());
+    open(made::writePointTable(folder.path("wells.tab"), {{90, 90, 1}, {95, 95, 2}}));
+    run("Add Map Layer wells Set Map Layer 2 Display Off");
+    Map& map = desk.session.map();
+    for (const QSize size : {QSize(500, 500), QSize(1000, 1000)}) {
+        map.setWindowSize(size);
+        EXPECT_NEAR(map.viewport().centre.x, 50, 1e-9);
+        EXPECT_NEAR(map.viewport().extent().width(), 106, 1e-9);
+    }
+}
+
 TEST_F(Maps, NullCellsLetLowerLayersThrough) {
     host.openAndMap(testgrids::makeGrid(folder.path("floor.tab"), {{1, 2}, {3, 4}}));
     const QColor below = mapColourAt({0, 0});
