@@ -198,9 +198,12 @@ TEST_F(ManagerRoad, DeletingTakesAllTablesOfTheGridOrNone) {
         command("ToolButton5");
     };
     platform::setReadOnly(hill, true);
+    QString detail;
+    user.onMessage = [&detail](QMessageBox& box) { detail = box.informativeText(); };
     tryToDelete();
     EXPECT_THAT(user.takeMessages(),
                 ElementsAre(testing::AllOf(HasSubstr("hill.tab"), HasSubstr("nice.tab")), testing::_));
+    EXPECT_EQ(detail.toStdString(), hill) << "which is write-protected";
     std::vector<std::string> layers;
     for (const Layer& layer : desk.session.map().layers) layers.push_back(layer.table()->name());
     EXPECT_THAT(layers, ElementsAre("nice", "hill", "wells"));

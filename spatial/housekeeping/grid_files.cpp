@@ -67,7 +67,8 @@ platform::NewFile prepareTable(const GridFiles& source, const GridFiles& target)
 }
 
 void requireChangeable(const GridFiles& files) {
-    require(!platform::isReadOnly(files.grid) && !platform::isReadOnly(files.table), status::writeFailed, files.table);
+    for (const std::string& file : {files.grid, files.table})
+        require(!platform::isReadOnly(file), status::writeFailed, file);
 }
 
 }  // namespace
