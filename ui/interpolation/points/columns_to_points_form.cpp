@@ -72,7 +72,10 @@ LU_EXPORT void callColumnsToPoints() {
     using namespace gridman;
     runEntry("Error in Columns to Points: ", [] {
         const QStringList tables = tablesWithoutObjects();
-        if (tables.isEmpty()) return notice("No open table lacks map objects. Open the table of your points first.");
+        if (tables.isEmpty())
+            return notice(
+                "Open a table first that has the places of its points in two columns. Those on the map don't need "
+                "this.");
         TColumnsToPoints(tables).showModal();
     });
 }
