@@ -26,6 +26,11 @@ bool reachesBeyondDateLine(const GridHeader& grid) {
            grid.xmax <= fullCircle + grid.cellSize;
 }
 
+double xOnGrid(const GridHeader& grid, double x) {
+    const bool liesWest = x >= -fullCircle / 2 && x < std::min(grid.xmin - grid.cellSize / 2, 0.0);
+    return liesWest && reachesBeyondDateLine(grid) ? x + fullCircle : x;
+}
+
 PointSampler::PointSampler(const GridReader& reader, std::size_t keptPieces)
     : reader_(&reader),
       lattice_(reader.lattice()),
@@ -42,10 +47,7 @@ PointValue PointSampler::at(double x, double y) {
     }
 
     const auto node = lattice_.nodeAt(x, y);
-    if (!node) {
-        const bool isWestern = x >= -fullCircle / 2 && x < 0;
-        return isWestern && reachesBeyondDateLine(grid) ? at(x + fullCircle, y) : PointValue{};
-    }
+    if (!node) return xOnGrid(grid, x) > x ? at(xOnGrid(grid, x), y) : PointValue{};
     if (!coding_) return classOf(codeAt(*node));
 
     const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);

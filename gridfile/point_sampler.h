@@ -22,6 +22,8 @@ inline constexpr double fullCircle = 360;
 
 /// Whether a grid counts its longitudes up to 360 degrees. Western ones then lie a full circle further east.
 bool reachesBeyondDateLine(const GridHeader& grid);
+/// The x at which a grid holds a place: that of the place, or for a western one of such a grid a full circle more.
+double xOnGrid(const GridHeader& grid, double x);
 
 /// The values of a grid at world points, as luGetGridValue gives them: interpolated or not, as the
 /// grid's flags and value kind ask. It keeps the pieces of rows that it read last, so points near

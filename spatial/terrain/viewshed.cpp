@@ -4,6 +4,7 @@
 #include <limits>
 #include <vector>
 
+#include "gridfile/point_sampler.h"
 #include "platform/numbers.h"
 #include "spatial/grids/bands.h"
 #include "spatial/grids/class_list.h"
@@ -43,7 +44,8 @@ std::vector<Observer> observersOf(std::span<ViewPoint* const> points, const grid
     std::vector<Observer> observers;
     for (const ViewPoint* point : points) {
         require(std::isfinite(given(point).height) && std::isfinite(point->offset), status::outOfRange);
-        const std::optional<gridfile::NodeIndex> node = ground.lattice().nodeAt(point->x, point->y);
+        const double x = gridfile::xOnGrid(ground.header(), point->x);
+        const std::optional<gridfile::NodeIndex> node = ground.lattice().nodeAt(x, point->y);
         if (!node) continue;
         std::array<float, 1> height{};
         ground.readBlock({node->row, node->column, 1, 1}, height);

@@ -112,6 +112,12 @@ TEST_F(VisibilityTest, ViewshedAgreesWithARayToEveryCell) {
     }
 }
 
+TEST_F(VisibilityTest, AWesternViewPointStandsInAGridFrom0To360) {
+    GridHeader* source = grid(360, 3, [](double, double) { return 1; }, {.coordSys = longLat});
+    ASSERT_EQ(viewshed(source, {{ViewshedSimple, metres, -170, 1, 2, 0, 200'000}}), 0U);
+    EXPECT_EQ(result().classAt(1, 190), 3);
+}
+
 TEST_F(VisibilityTest, ViewshedOfALargeGridAgreesAtRandomCells) {
     GridHeader* source =
         grid(1500, 900, [&](double x, double y) { return 500 + 200 * std::sin(x / 90) * std::cos(y / 70) + below(4); });
