@@ -12,6 +12,16 @@
 namespace tabrix {
 namespace {
 
+std::string beginningOf(const std::string& path) {
+    try {
+        std::string bytes(telltaleSize, '\0');
+        bytes.resize(platform::File(path, platform::OpenMode::Read).readSomeAt(0, bytes.data(), bytes.size()));
+        return bytes;
+    } catch (const platform::FileError& failure) {
+        throw TableError(errorIdOf(failure), path, FileCause::of(failure));
+    }
+}
+
 bool holdsRows(const std::string& path) {
     return succeeds([&] {
         FileId file = RegisterFile(path);
@@ -34,8 +44,7 @@ bool belongsTo(const std::string& tabPath, const std::string& file) {
 }  // namespace
 
 bool isLeftByTable(const std::string& path) {
-    std::string bytes(telltaleSize, '\0');
-    bytes.resize(platform::File(path, platform::OpenMode::Read).readSomeAt(0, bytes.data(), bytes.size()));
+    const std::string bytes = beginningOf(path);
     if (bytes.empty()) return true;
     const auto is = [&path](FileKind kind) { return platform::hasExtension(path, FileKindExtension(kind)); };
     if (is(FileKind::Tab)) return platform::startsWithNoCase(bytes, "!table");
