@@ -91,7 +91,7 @@ TEST_P(MishapsDeathTest, AKilledWriterLeavesATableWithAllRowsThatWereClosed) {
         const int rowsBefore = *closedRows;
         ASSERT_NO_FATAL_FAILURE(killWhile(write, static_cast<int>(random() % mostMicroseconds)));
         ASSERT_NO_FATAL_FAILURE(expectSound(path, *closedRows)) << "round " << round;
-        mostMicroseconds = *closedRows > rowsBefore ? mostMicroseconds * 4 / 5 : mostMicroseconds * 5 / 4;
+        mostMicroseconds = 1 + (*closedRows > rowsBefore ? mostMicroseconds * 4 / 5 : mostMicroseconds * 5 / 4);
         // In a long table nearly every kill would hit the building of the index.
         if (*closedRows < 600) continue;
         provenRows += std::exchange(*closedRows, 0);
