@@ -2,6 +2,7 @@
 
 #include "desk/map/layer_painters.h"
 #include "desk/map/qt_styles.h"
+#include "engines/geometry/search/for_each_where.h"
 
 namespace desk {
 namespace {
@@ -75,7 +76,15 @@ void pressAll(QImage& picture, const std::vector<Spot>& spots, const Scene& scen
     std::vector<Stamp> stamps(scene.symbols.size());
     auto* pixels = reinterpret_cast<QRgb*>(picture.bits());
     const QSize size = picture.size();
-    for (const Spot spot : spots) {
+    for (std::size_t i = 0; i < spots.size(); ++i) {
+        // Spots lie all over the picture, which is larger than the fast memory. Where they reach beyond it, this does
+        // nothing.
+        constexpr std::size_t spotsAhead = 16;
+        const Spot later = spots[std::min(i + spotsAhead, spots.size() - 1)];
+        QRgb* const pixel = pixels + std::ptrdiff_t{later.y} * size.width() + later.x;
+        for (const int line : {-1, 0, 1}) __builtin_prefetch(pixel + std::ptrdiff_t{line} * size.width(), 1);
+
+        const Spot spot = spots[i];
         Stamp& stamp = stamps[spot.symbol];
         if (!stamp.isMade()) stamp = Stamp(makePicture(scene.symbols[spot.symbol]));
         stamp.press(pixels, size, spot);
@@ -95,12 +104,16 @@ void paintMarks(QImage& picture, const Viewport& view, const Scene& scene, const
     std::vector<Spot> spots;
     spots.reserve(scene.marks.size());
     std::vector<Spot> selectedSpots;
-    for (const Scene::Mark& mark : scene.marks) {
-        if (!shown.contains(mark.place)) continue;
+    const auto isShown = [&](std::size_t i) {
+        const auto [x, y] = scene.marks[i].place;
+        return ((x >= shown.xMin) & (x <= shown.xMax) & (y >= shown.yMin) & (y <= shown.yMax)) != 0;
+    };
+    geometry::forEachWhere(scene.marks.size(), isShown, [&](std::size_t i) {
+        const Scene::Mark& mark = scene.marks[i];
         const Spot spot{static_cast<int>((mark.place.x - shown.xMin) * xScale) - shift,
                         static_cast<int>((shown.yMax - mark.place.y) * yScale) - shift, mark.symbol};
         (!selected.empty() && selected[mark.row] ? selectedSpots : spots).push_back(spot);
-    }
+    });
 
     const double roomy = roomyDiameter(spots.size() + selectedSpots.size(), view, scene.extent);
     pressAll(picture, spots, scene,
