@@ -8,6 +8,7 @@
 #include "platform/file_stamp.h"
 #include "platform/path.h"
 #include "platform/text.h"
+#include "platform/work_names.h"
 #include "tables/definition/registration.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/table_names.h"
@@ -146,6 +147,8 @@ std::vector<std::string> tablesInDatabase(const std::string& path) {
 std::optional<std::string> findDefinition(const std::string& path, const std::string& databaseTable) {
     const LibraryUse library;
     std::vector<std::string> candidates = platform::findFiles(platform::folderOf(path) + "*.tab");
+    const auto isWorkFile = [](const std::string& tabPath) { return platform::namingPlace(tabPath) != tabPath; };
+    std::erase_if(candidates, isWorkFile);  // another program may be writing one
     std::ranges::stable_partition(candidates, [stem = platform::splitPath(path).stem](const std::string& tabPath) {
         return platform::splitPath(tabPath).stem == stem;
     });

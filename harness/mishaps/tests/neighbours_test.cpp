@@ -16,8 +16,8 @@
 #include "harness/scratch_in_memory.h"
 #include "platform/agreed_loss.h"
 #include "platform/path.h"
-#include "tables/foreign_files.h"
 #include "tables/column_update.h"
+#include "tables/foreign_files.h"
 #include "tables/tests/sample_tables.h"
 
 namespace harness {
