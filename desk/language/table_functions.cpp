@@ -48,8 +48,6 @@ Value tableInfo(Session& session, Arguments arguments) {
 Value columnInfo(Session& session, Arguments arguments) {
     enum Item { ColumnName = 1, Number = 2, Type = 3 };
     const TableRef table = tableOf(session, arguments[0]);
-    // An engine finds the column by its number, in the file as it is by now.
-    if (arguments[2].integer() == Number) session.tables.follow(table);
     const int number = table->columnNumber(arguments[1].text());
     switch (arguments[2].integer()) {
         case ColumnName: return table->column(number).name();

@@ -136,20 +136,24 @@ TEST_F(ObjectsRoad, PointsGetWhatEachActiveGridHolds) {
     EXPECT_EQ(desk.session.map().layer(1).table()->name(), "wells");
 }
 
-/// Another desk changes the columns in the moment between the dialog and the engine, while the host has the table
-/// closed.
+/// Another desk changes the columns in the moment between the dialog and the engine, when the new column has been
+/// added.
 TEST_F(ObjectsRoad, AnInspectionFillsTheColumnOfItsNameWhereverThatStands) {
     const std::string grid = makeSlope();
     const std::string path = writePoints("wells", {{place(2.55, 3).x, place(2.55, 3).y, 7}});
     open(path);
     const auto inspectWhile = [&](const std::function<void(std::vector<Column>&)>& change) {
+        const int columnCount = desk.session.tables.byName("wells")->columnCount();
+        bool isChanged = false;
         const auto changeFile = [&] {
+            if (isChanged || desk.session.tables.byName("wells")->columnCount() == columnCount) return;
+            isChanged = true;
             LoadedTable theirs = readTable(path);
             change(theirs.contents.columns);
             rewriteTable(path, theirs.contents, theirs.state);
         };
         const auto connection =
-            QObject::connect(&desk.session.tables, &TableList::closing, &desk.session.tables, changeFile);
+            QObject::connect(&desk.session.tables, &TableList::contentsChanged, &desk.session.tables, changeFile);
         useOn(grid, "callPointInspGateMode", [](QDialog& form) { press(form, "OK"); });
         QObject::disconnect(connection);
     };

@@ -21,7 +21,7 @@ QStringList itemsOf(const QListWidget& list) {
 class VariogramAnalysis : public StartedSession {
 protected:
     void openPoints(const std::vector<tabrix::samples::PointRow>& rows) {
-        describe({"Holes", writePointTable(folder.path("holes.tab"), rows), TableKind::Base, {{"Grade", floatColumn}}});
+        describe({"Holes", writePointTable(folder.path("holes.tab"), rows), TableKind::Base, {{"Value", floatColumn}}});
     }
 
     void run(const std::function<void(TpointVariogramAnalysis&)>& use) {
