@@ -101,7 +101,15 @@ LU_VECTORISED void load(std::span<const float> cells, double* values) {
     for (std::size_t i = 0; i < cells.size(); ++i) values[i] = orNull(cells[i]);
 }
 
-/// A 13 may come back from its grid as 12.9995, which would be cut to 12.
+/// Whether storage has rounded whole numbers to these values, by up to `tolerance`.
+bool wereWhole(std::span<const double> values, double tolerance) {
+    return tolerance < 0.5 &&
+           std::ranges::all_of(
+               values,
+               [=](double value) { return std::isnan(value) || std::abs(value - std::rint(value)) <= tolerance; });
+}
+
+/// A 13 may come back from its grid as 12.9995, which would be cut to 12, and times 1000 be another code.
 void restoreWholeNumbers(std::span<double> values, double tolerance) {
     for (double& value : values) {
         const double whole = std::round(value);
@@ -159,8 +167,10 @@ void CalculatorProgram::run(std::span<const Input> inputs, std::span<float> resu
             const Register& source = registers_[index];
             if (source.input != none) {
                 const Input& input = inputs[source.input];
-                load(std::span(input.cells).subspan(first, count), at(index));
-                if (source.isCutToWhole) restoreWholeNumbers({at(index), count}, input.tolerance);
+                const std::span loaded(at(index), count);
+                load(std::span(input.cells).subspan(first, count), loaded.data());
+                if (source.isCutToWhole || wereWhole(loaded, input.tolerance))
+                    restoreWholeNumbers(loaded, input.tolerance);
             } else if (first == 0 || source.isWritten) {
                 std::fill_n(at(index), count, source.initialValue);
             }

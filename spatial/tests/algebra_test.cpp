@@ -74,8 +74,8 @@ TEST_F(CalculatorTest, WholeNumbersAreWholeWhenTheyAreCut) {
 }
 
 TEST_F(CalculatorTest, CodesArePutTogetherWithoutLoss) {
-    const GridHeader* counties = grid({{2, 16}, {815, 816}});
-    const GridHeader* towns = grid({{1, 2}, {998, 999}});
+    const GridHeader* counties = grid({{2, 16}, {815, 816}}, {});
+    const GridHeader* towns = grid({{1, 2}, {998, 999}}, {});
     double cells[] = {0, 1000, 0, 0, 0};
     GridCalcStep sum{&cells[3], &cells[2], &cells[4], 0, towns->gridId, CalcAdd, nullptr};
     GridCalcStep product{&cells[0], &cells[1], &cells[3], counties->gridId, 0, CalcMultiply, &sum};
