@@ -1,7 +1,5 @@
 #include "spatial/grid_history.h"
 
-#include <algorithm>
-
 #include "gridfile/format/storage_tolerance.h"
 #include "platform/numbers.h"
 #include "platform/system.h"
@@ -36,8 +34,7 @@ GridHistory& GridHistory::addCount(text::Number key, int value) {
 }
 
 GridHistory& GridHistory::addRoundingOf(const std::vector<const gridfile::GridHeader*>& sources) {
-    float rounding = 0;
-    for (const gridfile::GridHeader* grid : sources) rounding = std::max(rounding, gridfile::storageTolerance(*grid));
+    const float rounding = gridfile::storageTolerance(sources);
     return rounding > 0 ? add(std::string(gridfile::earlierRoundingKey), platform::formatGeneral(rounding)) : *this;
 }
 

@@ -38,6 +38,12 @@ float storageTolerance(const GridHeader& grid) {
     return static_cast<float>(both < halfWay ? both : std::max(present, earlier));
 }
 
+float storageTolerance(std::span<const GridHeader* const> grids) {
+    float largest = 0;
+    for (const GridHeader* grid : grids) largest = std::max(largest, storageTolerance(*grid));
+    return largest;
+}
+
 double coarsestStep(const GridHeader& grid) {
     return std::max(grid.coding().step(), 2 * earlierRounding(grid));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string_view>
 
 #include "gridfile/format/grid_header.h"
@@ -14,6 +15,8 @@ inline constexpr std::string_view earlierRoundingKey = "\\Lu\\Rounding";
 /// rounding to a float, and what the metadata tell of earlier rounding. 0 for a classified grid. It reads the grid's
 /// table, so ask once, not for each cell.
 float storageTolerance(const GridHeader& grid);
+/// The largest of several grids.
+float storageTolerance(std::span<const GridHeader* const> grids);
 
 /// The coarsest steps to which the values of a continuous grid were rounded, in it or before. Digits below are none of
 /// the values' own. It reads the grid's table, too.

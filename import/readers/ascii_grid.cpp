@@ -195,8 +195,8 @@ void convertValues(TextScanner& text, const Description& description, GridCreati
         reporter.step(row + 1, std::uint64_t{2} * lattice.nrows);
     }
 
+    failingWith(message::noOutput, [&] { spool.makeRoomIn(grid); });
     const gridfile::ValueRange range = spool.range();
-    failingWith(message::noOutput, [&] { grid.makeRoomFor(range); });
     grid.setRange(range.lo, range.hi, description.zUnits.code, description.zUnits.name);
     reporter.progress().setStage(50, 100);
     reporter.proceedIf(

@@ -73,6 +73,8 @@ TEST_F(AsciiGrid, CodesThatLieFarApartStayThemselves) {
     EXPECT_NEAR(grid.at(0, 0), 110'001, 0.01);
     EXPECT_NEAR(grid.at(0, 1), 110'002, 0.01);
     EXPECT_EQ(grid.at(0, 2), 16'777'215);
+    const auto distances = imported(replaced(asciiGrid, "1 2.5\r\n3e0", "0.5 2.5 200000"));
+    EXPECT_EQ(distances.header.storage, gridfile::StorageKind::Codes16);
 }
 
 TEST_F(AsciiGrid, EmptyLinesOfTheHeaderArePassedOver) {

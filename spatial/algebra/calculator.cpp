@@ -78,7 +78,7 @@ LuErrorCode luGridCalculator(GridCalcStep* first, const char* output, const char
         progress.setStage(0, computedPercent);
         if (!computeInto(spool, program, grids, finest.lattice(), progress)) return status::cancelled;
         progress.setStage(computedPercent, 100);
-        grid.makeRoomFor(spool.range());  // for codes that are put together, as in Grid1*1000+Grid2
+        spool.makeRoomIn(grid);  // for codes that are put together, as in Grid1*1000+Grid2
         const auto valueKind = static_cast<gridfile::GridUnitCode>(zUnitCode);
         if (!fillGridFrom(spool, grid, valueKind, shortText(zUnits), progress)) return status::cancelled;
         return finishGrid(grid, {"LU2 Grid Math", tablePathsOf(grids)});

@@ -172,7 +172,11 @@ GridCreation createContinuous(gridfile::NewGrid description, const Query& query,
     const SourceGrids written = query.writtenGrids();
     for (const GridHeader* source : written) description.storage = std::max(description.storage, source->storage);
     GridCreation grid(description);
-    grid.makeRoomFor(range);
+    // Where a grid keeps whole numbers apart, they stay so beside other values.
+    const auto keepsWholeNumbers = [](const GridHeader* source) {
+        return gridfile::storageForWholeNumbers(source->surface->zmin, source->surface->zmax) <= source->storage;
+    };
+    if (std::ranges::any_of(written, keepsWholeNumbers)) grid.makeRoomFor(range);
     if (const GridHeader* model = query.model()) {
         grid.copyMeaningOf(*model, range);
         return grid;

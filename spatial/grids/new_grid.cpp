@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/numbers.h"
 #include "platform/system.h"
 #include "platform/text.h"
@@ -70,8 +71,9 @@ GridCreation createLike(const GridHeader& source, const std::string& tablePath, 
         {tablePath, coordSys, lattice, source.type, storageLike(source), shortText(source.description)});
 }
 
-bool fillLike(const GridHeader& source, GridCreation& grid, Progress& progress, const BandWork& compute,
+bool fillLike(const SourceGrids& sources, GridCreation& grid, Progress& progress, const BandWork& compute,
               int rowMultiple) {
+    const GridHeader& source = *sources.front();
     if (source.isClassified()) {
         grid.copyMeaningOf(source, {});
         return fillGrid(grid, progress, compute, rowMultiple);
@@ -86,7 +88,7 @@ bool fillLike(const GridHeader& source, GridCreation& grid, Progress& progress, 
     };
     if (!forEachBand(lattice, progress, computeAndKeep, rowMultiple)) return false;
     progress.setStage(computedPercent, 100);
-    grid.makeRoomFor(spool.range());  // codes that several grids bring may lie far apart
+    spool.makeRoomIn(grid, gridfile::storageTolerance(sources));  // codes of several grids may lie far apart
     grid.copyMeaningOf(source, spool.range());
     return spool.copyRowsInto(grid, progress);
 }

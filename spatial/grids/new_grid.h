@@ -43,8 +43,8 @@ bool haveSameKindOfValue(const gridfile::GridHeader& a, const gridfile::GridHead
 /// fillLike or GridCreation::copyMeaningOf.
 GridCreation createLike(const gridfile::GridHeader& source, const std::string& tablePath, const std::string& coordSys,
                         const Lattice& lattice);
-/// Fills a grid as fillGrid does, with cells that mean what those of `source` mean.
-[[nodiscard]] bool fillLike(const gridfile::GridHeader& source, GridCreation& grid, platform::Progress& progress,
+/// Fills a grid as fillGrid does, from grids whose cells mean what those of the first mean.
+[[nodiscard]] bool fillLike(const SourceGrids& sources, GridCreation& grid, platform::Progress& progress,
                             const BandWork& compute, int rowMultiple = 1);
 
 std::vector<std::string> tablePathsOf(const SourceGrids& grids);

@@ -187,7 +187,7 @@ bool warp(const GridHeader& grid, const TbxlCoordSys& target, GridCreation& outp
             }
         }
     };
-    return fillLike(grid, output, progress, compute, blockSide);
+    return fillLike({&grid}, output, progress, compute, blockSide);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ GridCreation createResized(const GridHeader& grid, double cellSize, const std::s
 void fillResized(const GridHeader& grid, GridCreation& resized, Progress& progress) {
     const GridView view(grid, resized.lattice());
     const auto sample = [&](const Band& band) { view.readRows(band.firstRow, band.cells); };
-    require(fillLike(grid, resized, progress, sample), status::cancelled);
+    require(fillLike({&grid}, resized, progress, sample), status::cancelled);
 }
 
 LuErrorCode luResizeGrid(GridHeader* grid, double cellSize, const char* output, ProgressCallback callback) {

@@ -262,7 +262,7 @@ LuErrorCode luSpliceGrids(GridHeader* const* grids, std::int32_t count, std::int
         Progress progress(callback);
         const auto compute = [&](const Band& band) { mosaic.compute(band); };
         const bool done = grid.header().isClassified() ? fillGrid(grid, progress, compute)
-                                                       : fillLike(*sources.front(), grid, progress, compute);
+                                                       : fillLike(sources, grid, progress, compute);
         if (!done) return status::cancelled;
         return finishGrid(grid, GridHistory("Grid Splice", tablePathsOf(sources)).addRoundingOf(sources));
     });

@@ -85,6 +85,12 @@ TEST_F(CalculatorTest, CodesArePutTogetherWithoutLoss) {
     EXPECT_LT(result().step, 0.5);
 }
 
+TEST_F(CalculatorTest, DistancesTakeNoWiderCells) {
+    const GridHeader* distances = grid({{0, 30.5F}, {150'000.7F, 200'000}}, {});
+    ASSERT_EQ(calculate(CalcAdd, distances, distances), 0U);
+    EXPECT_EQ(result().header.storage, StorageKind::Codes16);
+}
+
 TEST_F(CalculatorTest, RunsAChainAndLeavesItAlone) {
     const GridHeader* source = grid({{1, null}, {3, 4}});
     double cells[] = {0, 2, 1, -99999.9, -99999.9};
@@ -252,6 +258,13 @@ TEST_F(QueryTest, ValuesOfAGridStayApartBesideALargeNumber) {
     const ValueRows expected{{350, 360}, {370, 12'000'000}};
     expectCells(result(), [&](int row, int column) { return expected[row][column]; }, 0.01);
     EXPECT_LT(result().step, 0.5);
+}
+
+TEST_F(QueryTest, DistancesTakeNoWiderCells) {
+    GridHeader* source = grid({{0, 30.5F}, {150'000.7F, 200'000}}, {});
+    ASSERT_EQ(query({10}, {{source, QueryGreater, 10, 0, nullptr}}, {QueryWriteGrid, 0, source}, {QueryWriteValue, 0}),
+              0U);
+    EXPECT_EQ(result().header.storage, StorageKind::Codes16);
 }
 
 TEST_F(QueryTest, TrimsOuterNulls) {

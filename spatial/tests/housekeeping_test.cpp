@@ -119,6 +119,15 @@ TEST_F(HousekeepingTest, SplicingKeepsCodesThatLieFarApart) {
     EXPECT_LT(result().step, 0.5);
 }
 
+TEST_F(HousekeepingTest, DistancesTakeNoWiderCells) {
+    const std::vector grids{grid({{0, 30.5F}, {40'000.7F, 50'000}}, {}),
+                            grid({{0, 70.2F}, {60'000.3F, 80'000}}, {.xmin = 2})};
+    ASSERT_EQ(luSpliceGrids(grids.data(), 2, SpliceStamp, output, nullptr), 0U);
+    EXPECT_EQ(result().header.storage, StorageKind::Codes16);
+    ASSERT_EQ(luResizeGrid(grids[1], 0.5, output, nullptr), 0U);
+    EXPECT_EQ(result().header.storage, StorageKind::Codes16);
+}
+
 TEST_F(HousekeepingTest, SplicingAveragesDirectionsRoundTheCircle) {
     const GridOptions directions{.valueKind = GridUnitCode::Degrees};
     const std::vector grids{grid({{350, 20}, {100, 355}}, directions), grid({{10, 300}, {200, 25}}, directions)};
