@@ -16,7 +16,7 @@ constexpr double surveyedPercent = 40;
 Rings turnedOnto(const GridHeader& grid, Rings region) {
     Extent extent;
     extent.include(region);
-    if (extent.rect().xMax > std::min(grid.xmin, 0.0) || !gridfile::reachesBeyondDateLine(grid)) return region;
+    if (extent.rect().xMax > grid.xmin || !gridfile::reachesBeyondDateLine(grid)) return region;
     for (Ring& ring : region) {
         for (Point& point : ring) point.x += gridfile::fullCircle;
     }

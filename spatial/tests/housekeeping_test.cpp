@@ -204,6 +204,16 @@ TEST_F(HousekeepingTest, TrimmingKeepsBothSidesOfGreenwichOfAGridFrom0To360) {
     }
 }
 
+/// The first node of such a grid may lie half a cell east of Greenwich, and the region end between the two.
+TEST_F(HousekeepingTest, TrimmingFindsARegionThatEndsWestOfTheFirstNode) {
+    GridHeader* source = grid(
+        72, 3, [](double x, double) { return std::floor(x); },
+        exact({.xmin = 2.5, .ymin = 50, .cellSize = 5, .coordSys = longLat}));
+    const std::string table = shapes({{Shape::region({rectangleRing(-8, 49, 1.8, 61)})}}, longLat);
+    ASSERT_EQ(luTrimGrid(table.c_str(), 1, source, output, nullptr), 0U);
+    EXPECT_THAT(result().valueRows(), testing::Each(ElementsAre(352, 357)));
+}
+
 TEST_F(HousekeepingTest, SuggestsExtentAndCellSizesOfAReprojection) {
     GridHeader* source = randomGrid(101, 101, {.xmin = 8.5, .ymin = 59.5, .cellSize = 0.01, .coordSys = longLat});
     ReprojectParameters found{};
