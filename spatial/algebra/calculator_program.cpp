@@ -102,18 +102,17 @@ LU_VECTORISED void load(std::span<const float> cells, double* values) {
 }
 
 /// Whether storage has rounded whole numbers to these values, by up to `tolerance`.
-bool wereWhole(std::span<const double> values, double tolerance) {
-    return tolerance < 0.5 &&
-           std::ranges::all_of(
-               values,
-               [=](double value) { return std::isnan(value) || std::abs(value - std::rint(value)) <= tolerance; });
+LU_VECTORISED bool wereWhole(std::span<const double> values, double tolerance) {
+    unsigned others = 0;
+    for (const double value : values) others |= unsigned{std::abs(value - std::rint(value)) > tolerance};
+    return others == 0 && tolerance < 0.5;
 }
 
 /// A 13 may come back from its grid as 12.9995, which would be cut to 12, and times 1000 be another code.
-void restoreWholeNumbers(std::span<double> values, double tolerance) {
+LU_VECTORISED void restoreWholeNumbers(std::span<double> values, double tolerance) {
     for (double& value : values) {
-        const double whole = std::round(value);
-        if (std::abs(value - whole) <= tolerance) value = whole;
+        const double whole = std::rint(value);
+        value = std::abs(value - whole) <= tolerance ? whole : value;
     }
 }
 
