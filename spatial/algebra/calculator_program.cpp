@@ -101,13 +101,6 @@ LU_VECTORISED void load(std::span<const float> cells, double* values) {
     for (std::size_t i = 0; i < cells.size(); ++i) values[i] = orNull(cells[i]);
 }
 
-/// Whether storage has rounded whole numbers to these values, by up to `tolerance`.
-LU_VECTORISED bool wereWhole(std::span<const double> values, double tolerance) {
-    unsigned others = 0;
-    for (const double value : values) others |= unsigned{std::abs(value - std::rint(value)) > tolerance};
-    return others == 0 && tolerance < 0.5;
-}
-
 /// A 13 may come back from its grid as 12.9995, which would be cut to 12, and times 1000 be another code.
 LU_VECTORISED void restoreWholeNumbers(std::span<double> values, double tolerance) {
     for (double& value : values) {
@@ -168,8 +161,7 @@ void CalculatorProgram::run(std::span<const Input> inputs, std::span<float> resu
                 const Input& input = inputs[source.input];
                 const std::span loaded(at(index), count);
                 load(std::span(input.cells).subspan(first, count), loaded.data());
-                if (source.isCutToWhole || wereWhole(loaded, input.tolerance))
-                    restoreWholeNumbers(loaded, input.tolerance);
+                if (source.isCutToWhole || input.holdsWholeNumbers) restoreWholeNumbers(loaded, input.tolerance);
             } else if (first == 0 || source.isWritten) {
                 std::fill_n(at(index), count, source.initialValue);
             }

@@ -23,6 +23,7 @@ public:
     struct Input {
         std::vector<float> cells;
         double tolerance = 0;  ///< that of its storage
+        bool holdsWholeNumbers = false;
     };
 
     /// Computes the results from `inputs`, one for each of grids(). Any number of threads may run at once. Throws

@@ -85,6 +85,13 @@ TEST_F(CalculatorTest, CodesArePutTogetherWithoutLoss) {
     EXPECT_LT(result().step, 0.5);
 }
 
+/// Steps of 0.79 put some numbers near whole ones, and others not.
+TEST_F(CalculatorTest, EqualCellsGiveEqualResultsWhateverLiesBesideThem) {
+    const auto heights = [](double x, double y) { return x == 0 ? 52'000 * y : x == 999 ? 1.59 : 2.38; };
+    ASSERT_EQ(calculate(CalcSine, grid(1000, 2, heights, {})), 0U);
+    EXPECT_EQ(result().at(0, 1), result().at(0, 998));
+}
+
 TEST_F(CalculatorTest, DistancesTakeNoWiderCells) {
     const GridHeader* distances = grid({{0, 30.5F}, {150'000.7F, 200'000}}, {});
     ASSERT_EQ(calculate(CalcAdd, distances, distances), 0U);
