@@ -1,9 +1,11 @@
 #include "tables/open_table.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "platform/named_column.h"
 #include "platform/numbers.h"
+#include "platform/text.h"
 #include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
 #include "tables/table/rows.h"
@@ -85,9 +87,14 @@ int Table::findField(std::string_view name) const {
 int Table::fieldMeantBy(int column) const {
     const std::string name = platform::nameOfColumn(column);
     if (name.empty()) return column;
-    if (const int field = findField(name)) return field;
-    const auto converted = Utf8ToCharsetText(name, tableOf(handle_).exchangeCharset());
-    const int field = converted ? findField(*converted) : 0;
+    // In UTF-8 first, since the user's own character set may lack letters that the table has.
+    const TableObject& table = tableOf(handle_);
+    const auto isMeant = [&](const FieldRecord& field) {
+        const std::string stored = ConvertStringCharset(field.name, table.definition.charset, charset());
+        return platform::equalsNoCase(CharsetTextToUtf8(stored, charset()).value_or(stored), name);
+    };
+    const auto found = std::ranges::find_if(table.fields(), isMeant);
+    const int field = found != table.fields().end() ? int(found - table.fields().begin()) + 1 : findField(name);
     require(field != 0, error::unknownColumn, path() + ", column " + name);
     return field;
 }

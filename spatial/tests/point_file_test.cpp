@@ -4,6 +4,7 @@
 #include "platform/named_column.h"
 #include "platform/path.h"
 #include "spatial/tests/spatial_test.h"
+#include "tables/foreign_files.h"
 
 namespace spatial {
 namespace {
@@ -139,6 +140,16 @@ TEST_F(PointFileTest, FindsColumnsByTheirNames) {
     const LuErrorCode gone = read("Dropped");
     EXPECT_EQ(gone, gridfile::status::tableFailure(tabrix::error::unknownColumn));
     EXPECT_THAT(platform::failureText(gone), HasSubstr(", column Dropped"));
+}
+
+TEST_F(PointFileTest, FindsColumnsWhoseLettersTheUsersOwnSetLacks) {
+    const std::string text = folder.write("wells.csv", "Восток,Север,Высота,Глубина\n10,20,500,3\n11,21,501,4\n");
+    const std::string table = tabrix::defineForeignFile(text).tabPath;
+    using platform::columnNamed;
+    ASSERT_EQ(luGetUnmappableTable3dPoints(table.c_str(), file, R"(CoordSys Nonearth Units "m")", columnNamed("Восток"),
+                                           columnNamed("Север"), columnNamed("Высота"), 0, "", "", 65, nullptr),
+              0U);
+    EXPECT_THAT(PointFileReader(file).readAll(), ElementsAre(PointRecord{10, 20, 500}, PointRecord{11, 21, 501}));
 }
 
 TEST_F(PointFileTest, LeavesOutWhatATextFileLeavesEmpty) {
