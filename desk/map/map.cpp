@@ -65,7 +65,8 @@ Viewport Map::viewport() const {
 
 void Map::setWindowSize(QSize size) {
     windowSize_ = size.expandedTo({1, 1});
-    if (!showsAll_ || all_.empty()) return;
+    if (!showsAll_) return;
+    if (all_.empty()) return showAll();
     show(all_);
     showsAll_ = true;
 }

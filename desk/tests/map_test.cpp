@@ -67,6 +67,16 @@ TEST_F(Maps, AnotherWindowSizeShowsTheSameGroundWhateverLayersAreHidden) {
     }
 }
 
+TEST_F(Maps, WhatATableGetsAfterItsMapWasOpenedIsShown) {
+    run("Create Table wells (Depth Float) File " + hostText(folder.path("wells.tab")));
+    run(R"(Create Map For wells CoordSys NonEarth Units "m" Bounds (0, 0) (1000, 1000) Map From wells)");
+    run("Set Map Layer 1 Editable On Set CoordSys Table wells Create Point (700, 800)");
+    Map& map = desk.session.map();
+    map.setWindowSize({500, 500});
+    EXPECT_NEAR(map.viewport().centre.x, 700, 1);
+    EXPECT_NEAR(map.viewport().centre.y, 800, 1);
+}
+
 TEST_F(Maps, NullCellsLetLowerLayersThrough) {
     host.openAndMap(testgrids::makeGrid(folder.path("floor.tab"), {{1, 2}, {3, 4}}));
     const QColor below = mapColourAt({0, 0});
