@@ -103,19 +103,15 @@ void TableList::refresh(const TableRef& table) {
     Q_EMIT contentsChanged();
 }
 
-void TableList::follow(const TableRef& table) {
-    if (!table->isCurrent()) refresh(table);
-}
-
 void TableList::followAll() {
     const auto isBase = [this](const TableRef& table) {
         return (selection_ && selection_->base() == table) ||
                std::ranges::any_of(tables_, [&](const TableRef& query) { return query->base() == table; });
     };
     for (const TableRef& table : std::vector(tables_)) {
-        if (isBase(table)) continue;
+        if (isBase(table) || table->isCurrent()) continue;
         try {
-            follow(table);
+            refresh(table);
         } catch (const HostError&) {
             // Whoever uses the table is told what is wrong with its file.
         }
@@ -257,13 +253,19 @@ void TableList::select(const TableRef& table, std::vector<int> rows, bool adding
         rows.insert(rows.end(), earlier.begin(), earlier.end());
     }
     if (rows.empty()) return clearSelection();
-    if (selection_ && selection_->base() != owner) earlierSelection_ = selection_;
+    if (selection_ && selection_->base() != owner) earlierSelection_.reset();
     std::ranges::sort(rows);
     rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
     selection_ = std::make_shared<OpenTable>(std::string(selectionName), owner,
                                              TablePart{std::move(rows), allColumnsOf(*owner)});
     closeSelectionResult();
     Q_EMIT selectionChanged();
+}
+
+void TableList::selectForTool(const TableRef& table, std::vector<int> rows) {
+    const TableRef before = selection_;
+    select(table, std::move(rows));
+    if (before && selection_ && selection_->base() != before->base()) earlierSelection_ = before;
 }
 
 std::vector<int> TableList::selectedRowsIn(const TableRef& table) const {

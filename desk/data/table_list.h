@@ -35,9 +35,8 @@ public:
 
     /// Reads the rows anew, since a tool may have written to the file. Unsaved edits keep it from that.
     void refresh(const TableRef& table);
-    /// The same, but only when another program has changed the file since.
-    void follow(const TableRef& table);
-    /// Follows all files but those of tables with selected rows or queries, which this would cost.
+    /// The same for all whose files another program has changed since. It leaves out tables with selected rows or
+    /// queries, which this would cost.
     void followAll();
     /// Closes the grid of a raster table and opens it again; the table stays on its maps.
     void reopenGrid(const TableRef& table);
@@ -62,6 +61,8 @@ public:
     const TableRef& selection() const { return selection_; }
     /// Selects rows of `table`. With `adding` they join those that are selected in the same table.
     void select(const TableRef& table, std::vector<int> rows, bool adding = false);
+    /// The same for a tool. The rows that were selected in another table come back when this one is closed.
+    void selectForTool(const TableRef& table, std::vector<int> rows);
     void clearSelection();
     /// The selection as a table named "Query1", "Query2" ..., which statements reach by its name and no list shows. It
     /// lasts as long as the selection. Null when nothing is selected.
@@ -99,7 +100,7 @@ private:
     std::vector<TableRef> tables_;
     TableRef openedLast_;
     TableRef selection_;
-    TableRef earlierSelection_;  ///< in another table; it comes back when that of the present one is closed
+    TableRef earlierSelection_;  ///< the user's, while a tool has selected rows of another table
     TableRef selectionResult_;
     int queriesMade_ = 0;
     bool expectsReopening_ = false;

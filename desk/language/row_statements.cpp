@@ -40,7 +40,7 @@ void select(Parser& parser) {
     for (const std::string& name : names) part.columns.push_back(table->columnNumber(name));
     for (int column = 1; names.empty() && column <= table->columnCount(); ++column) part.columns.push_back(column);
     if (parser.accept("Into")) parser.session.tables.addQuery(parser.expression().text(), table, part);
-    if (!parser.accept("NoSelect")) parser.session.tables.select(table, part.rows);
+    if (!parser.accept("NoSelect")) parser.session.tables.selectForTool(table, part.rows);
 }
 
 void fetch(Parser& parser) {

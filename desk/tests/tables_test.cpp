@@ -118,6 +118,14 @@ TEST_F(Tables, AToolThatSelectsInATableOfItsOwnLeavesTheUsersSelection) {
     EXPECT_EQ(eval("SelectionInfo(3)"), "0");
 }
 
+TEST_F(Tables, ASelectionThatTheUserHasGivenUpStaysGone) {
+    open(wells());
+    open(made::writePointTable(folder.path("tanks.tab"), {{1, 1, 1}, {2, 2, 2}}));
+    for (const char* name : {"wells", "tanks"}) desk.session.tables.select(desk.session.tables.byName(name), {1});
+    run("Close Table tanks");
+    EXPECT_EQ(eval("SelectionInfo(3)"), "0");
+}
+
 TEST_F(Tables, ACopyLacksTheNumbersThatAnotherProgramHasLeftOut) {
     open(tabrix::defineForeignFile(folder.write("wells.csv", "id,depth\n1,\n,2.5\n3,0\n")).tabPath);
     EXPECT_EQ(desk.session.tables.byName("wells")->column(1).text(2), "");
