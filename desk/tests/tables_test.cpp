@@ -1,3 +1,4 @@
+#include "desk/data/host_error.h"
 #include "desk/tests/desk_fixture.h"
 #include "gridfile/tests/test_grids.h"
 #include "platform/file.h"
@@ -192,6 +193,14 @@ TEST_F(Tables, ATextWithAnotherDelimiterIsReadAnew) {
         run("Close Table TableInfo(0,1)");
     }
     EXPECT_THAT(folder.names(), ElementsAre("wells.TAB", "wells.csv"));
+}
+
+/// Another program may be about to fill it.
+TEST_F(Tables, ATextThatHasBeenEmptiedIsRefused) {
+    const std::string path = folder.write("wells.csv", "id,depth\n1,2\n");
+    tabrix::defineForeignFile(path);
+    folder.write("wells.csv", "");
+    EXPECT_THROW(desk.window.commands().openAndShow(path), HostError);
 }
 
 TEST_F(Tables, ATextThatGotOrLostItsTitlesKeepsItsFirstRow) {

@@ -67,7 +67,7 @@ char delimiterOf(const std::vector<std::string>& lines) {
         best = candidate;
         mostLines = count;
     }
-    const bool mayBeBlank = best == ',' && linesSplitBy(' ', lines) == std::ssize(lines);
+    const bool mayBeBlank = best == ',' && !lines.empty() && linesSplitBy(' ', lines) == std::ssize(lines);
     return mayBeBlank && holdsNumbers(lines.back(), ' ') == true ? ' ' : best;
 }
 
