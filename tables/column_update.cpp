@@ -227,7 +227,7 @@ void ColumnUpdate::writeToDatabase() {
         });
     } catch (const TableError&) {
         // The indexes have keys of values that were taken back. Without the file they are built anew.
-        succeeds([&] { CloseTable(std::move(slotOf(table_.handle()))); });
+        attempt([&] { CloseTable(std::move(slotOf(table_.handle()))); });
         platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
         throw;
     }

@@ -53,7 +53,7 @@ Table& Table::operator=(Table&& other) noexcept {
 }
 
 Table::~Table() {
-    if (handle_ != 0) succeeds([&] { CloseTable(std::move(slotOf(handle_))); });
+    if (handle_ != 0) attempt([&] { CloseTable(std::move(slotOf(handle_))); });
 }
 
 std::string Table::path() const {

@@ -35,7 +35,7 @@ inline constexpr std::size_t tablePathSize = 260;
 TbxlFlag TbxlInitialize(std::int32_t agreedValue);
 /// Counts one user less. The last user's call closes all tables; 0 when one of them could not be written.
 TbxlFlag TbxlTerminate();
-/// The id of the first error of the last operation, 0 when it had none.
+/// Why the last operation failed; 0 when it didn't.
 int TbxlGetLastError();
 TbxlFlag TbxlGetVersion(int* major, int* minor, int* patch);
 /// Inverts the trap flag unless `toggle` is 0, and returns it. With the trap on, an inner fault ends a call with 479.

@@ -27,7 +27,7 @@ RowWriter::RowWriter(std::unique_ptr<WorkTable> work, const TableLayout& layout)
     : work_(std::move(work)), table_(openTable(*work_, layout)) {}
 
 RowWriter::~RowWriter() {
-    if (kept_ && table_.handle() != 0) succeeds([&] { finish(); });
+    if (kept_ && table_.handle() != 0) attempt([&] { finish(); });
 }
 
 int RowWriter::add(std::span<const Cell> cells, const TbxlObject* object) {

@@ -10,8 +10,8 @@
 #include "platform/file.h"
 
 /// Failures of the table library are thrown as `TableError`, with their message id and their cause. The classes
-/// `Table`, `RowWriter`, `ColumnUpdate` and `TableRewrite` hand them to their callers; the operations catch them and
-/// make the one error list, of which a caller asks `TbxlGetLastError` for the first.
+/// `Table`, `RowWriter`, `ColumnUpdate` and `TableRewrite` hand them to their callers; the operations catch them, and
+/// `TbxlGetLastError` gives the id of the last one.
 namespace tabrix LU_DOOR {
 
 /// The message ids of failures.
@@ -117,7 +117,6 @@ inline constexpr int badMetadataKey = 1928;
 inline constexpr int notStarted = 1929;
 inline constexpr int startRefused = 1930;
 inline constexpr int dataNewerThanDefinition = 1931;
-inline constexpr int fileTimesUnreadable = 1932;
 inline constexpr int notATable = 1934;
 inline constexpr int queryTable = 1937;
 inline constexpr int changedMeanwhile = 1938;
@@ -146,6 +145,8 @@ public:
     explicit TableError(int id, std::string_view subject = {}, std::optional<FileCause> cause = {});
     /// `detail` says more of it, such as what was wanted in its place.
     TableError(int id, std::string_view subject, std::string_view detail);
+    /// The failure of a file as it is.
+    explicit TableError(const platform::FileError& failure);
 
     int id() const { return id_; }
     const std::string& subject() const { return subject_; }

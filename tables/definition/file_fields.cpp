@@ -17,7 +17,7 @@ namespace {
 /// The options that take all rows of a worksheet, and its titles if it has any.
 WorksheetOptions wholeSheet(TableDataType type, const std::string& dataPath) {
     WorksheetOptions options;
-    succeeds([&] { options = SheetTable(type, platform::readWholeFile(dataPath), dataPath, "").guessOptions(); });
+    attempt([&] { options = SheetTable(type, platform::readWholeFile(dataPath), dataPath, "").guessOptions(); });
     return options;
 }
 

@@ -18,12 +18,12 @@ std::string beginningOf(const std::string& path) {
         bytes.resize(platform::File(path, platform::OpenMode::Read).readSomeAt(0, bytes.data(), bytes.size()));
         return bytes;
     } catch (const platform::FileError& failure) {
-        throw TableError(errorIdOf(failure), path, FileCause::of(failure));
+        throw TableError(failure);
     }
 }
 
 bool holdsRows(const std::string& path) {
-    return succeeds([&] {
+    return attempt([&] {
         FileId file = RegisterFile(path);
         NativeDataFile::open(file, AccessMode::Read);
     });

@@ -103,11 +103,11 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
         throw TableError(error::dataNewerThanDefinition, dataPath);
     }
     // The indexes come first: once the definition has the time of the data, they are trusted.
-    const bool indexed = succeeds([&] { rebuildIndexes(definition, tabPath, dataPath); });
+    const bool indexed = attempt([&] { rebuildIndexes(definition, tabPath, dataPath); });
     // A look at many rows takes its time, and what somebody has written into the definition meanwhile stays.
     require(platform::FileStamp::of(tabPath) == tabStamp, error::changedMeanwhile, tabPath);
     if (changed && !indexed) platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
-    const bool written = !changed || succeeds([&] { WriteTableDefinition(definition, tabPath); });
+    const bool written = !changed || attempt([&] { WriteTableDefinition(definition, tabPath); });
     if (indexed && written) markDefinitionCurrent(tabPath, dataTime);
     return indexed;
 }

@@ -3,7 +3,6 @@
 #include "tables/definition/metadata_block.h"
 #include "tables/errors/message_table.h"
 #include "tables/records/databases/remote/connect_text.h"
-#include "tables/table_error.h"
 
 namespace tabrix {
 namespace {

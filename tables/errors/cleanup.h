@@ -4,9 +4,9 @@
 
 namespace tabrix {
 
-/// Whether `work` went through: for cleaning up where nothing depends on it, as in destructors.
+/// Runs `work` and tells whether it went through: for what may fail without harm, and in destructors.
 template <class Work>
-bool succeeds(Work&& work) noexcept {
+bool attempt(Work&& work) noexcept {
     try {
         work();
         return true;

@@ -10,7 +10,7 @@ TableError failureInHand() {
     } catch (const TableError& failure) {
         return failure;
     } catch (const platform::FileError& failure) {
-        return TableError(errorIdOf(failure), failure.path(), FileCause::of(failure));
+        return TableError(failure);
     } catch (const std::bad_alloc&) {
         return TableError(error::outOfMemory);
     } catch (...) {

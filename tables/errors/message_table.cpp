@@ -167,21 +167,13 @@ constexpr Message messageTable[] = {
 };
 static_assert(std::ranges::is_sorted(messageTable, {}, &Message::id));
 
-const Message* findMessage(int id) {
-    const Message* message = std::ranges::lower_bound(messageTable, id, {}, &Message::id);
-    return message != std::end(messageTable) && message->id == id ? message : nullptr;
-}
-
 }  // namespace
 
 const char* GetMessageText(int id) {
-    if (const Message* message = findMessage(id)) return message->text;
+    const Message* message = std::ranges::lower_bound(messageTable, id, {}, &Message::id);
+    if (message != std::end(messageTable) && message->id == id) return message->text;
     ThrowFatalError("Unable to access string resource (" + std::to_string(id) + ")");
     return "";
-}
-
-bool IsMessageId(int id) {
-    return findMessage(id) != nullptr;
 }
 
 }  // namespace tabrix

@@ -6,6 +6,5 @@ namespace tabrix LU_DOOR {
 
 /// The fixed text of a message id. An id without one is a fatal failure and gives the empty text.
 const char* GetMessageText(int id);
-bool IsMessageId(int id);
 
 }  // namespace tabrix

@@ -163,7 +163,7 @@ void OpenFileId(FileId& file, AccessMode mode) {
         try {
             openOsFile(slot, AccessMode::Update);
         } catch (...) {
-            if (!succeeds([&] { openOsFile(slot, AccessMode::Read); })) slot.openCount = 0;
+            if (!attempt([&] { openOsFile(slot, AccessMode::Read); })) slot.openCount = 0;
             throw;
         }
     }

@@ -27,7 +27,7 @@ void workOrReopen(TableSlot& slot, const std::string& tabPath, int failure, Work
         work();
     } catch (...) {
         const TableError reason = failureInHand();
-        succeeds([&] { slot = OpenTable(tabPath, AccessMode::Update); });
+        attempt([&] { slot = OpenTable(tabPath, AccessMode::Update); });
         throw TableError(reason.id() == error::alreadyOpen ? reason.id() : failure, tabPath, reason.cause());
     }
 }
@@ -102,7 +102,7 @@ TbxlFlag TbxlDeleteTable(TbxlHandle handle) {
         const TableDataType type = table.definition.data.type;
 
         TableSlot& slot = slotOf(handle);
-        succeeds([&] { CloseTable(std::move(slot)); });
+        attempt([&] { CloseTable(std::move(slot)); });
         workOrReopen(slot, tabPath, error::notDeleted, [&] {
             const std::vector<std::string> files = ListComponentFiles(tabPath, type, dataPath);
             require(std::ranges::none_of(files, platform::isReadOnly), error::fileReadOnly);

@@ -86,7 +86,7 @@ FieldIndexes::Opened FieldIndexes::open(AccessMode mode, bool knownStale) {
     bool usable = indexes_.empty() || (!renumbered && !knownStale && attach());
     if (!usable && mode != AccessMode::Read) {
         file_.reset();
-        usable = succeeds([&] {
+        usable = attempt([&] {
             makeFile();
             rebuild();
             file_->writePages();
@@ -152,7 +152,7 @@ bool FieldIndexes::isInStep(FieldIndex& index) {
     if (isOfAnotherOrder(index.field)) return mode_ == AccessMode::Read;
     bool hasKey = false;
     // Without it nothing speaks against the index.
-    succeeds([&] { hasKey = readKey(data_.rowCount, index.field, index.key) == RowRead::Read; });
+    attempt([&] { hasKey = readKey(data_.rowCount, index.field, index.key) == RowRead::Read; });
     if (!hasKey) return true;
     IndexTree tree = file_->tree(index.link.number);
     return index.link.unique ? tree.contains(index.key.data()) : tree.contains(index.key.data(), data_.rowCount);
@@ -336,15 +336,15 @@ std::int32_t FieldIndexes::searchTree(std::size_t field, Search search) {
     FieldIndex* index = indexOf(field);
     require(index != nullptr, error::noIndex, fields_.at(field).name);
     std::int32_t row = 0;
-    const auto attempt = [&] {
+    const auto searchOnce = [&] {
         settle(*index);
         IndexTree tree = file_->tree(index->link.number);
         row = search(*index, tree);
     };
-    keepUp(attempt);
+    keepUp(searchOnce);
     if (damaged_) {
         rebuild();
-        keepUp(attempt);
+        keepUp(searchOnce);
         if (damaged_) file_->file().refuse(error::indexDamaged);
     }
     return row;

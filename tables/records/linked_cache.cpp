@@ -10,7 +10,7 @@ template <class Work>
 bool withCache(TableData& owner, AccessMode mode, Work work) {
     TableData& cache = owner.link->data;
     cache.textsInOwnCharset = owner.textsInOwnCharset;
-    return succeeds([&] {
+    return attempt([&] {
         DataAccess access(cache, mode);
         work(cache);
         access.end();
@@ -61,7 +61,7 @@ void beginLinkedAccess(TableData& data) {
 }
 
 void endLinkedAccess(TableData& data) {
-    if (hasCacheFile(data) && !succeeds([&] { EndDataAccess(data.link->data); })) data.link->switchedOff = true;
+    if (hasCacheFile(data) && !attempt([&] { EndDataAccess(data.link->data); })) data.link->switchedOff = true;
 }
 
 }  // namespace tabrix

@@ -122,7 +122,7 @@ std::unique_ptr<NativeDataFile> NativeDataFile::open(FileId& file, AccessMode mo
 }
 
 NativeDataFile::~NativeDataFile() {
-    if (open_) succeeds([&] { close(); });
+    if (open_) attempt([&] { close(); });
 }
 
 void NativeDataFile::readHeader() {
@@ -197,7 +197,7 @@ void NativeDataFile::reserveNextRecord() {
     if (countInHeader_ > static_cast<std::uint32_t>(storedCount_)) writeCount();
     reservedEnd_ = std::max(reservedEnd_, start);
     std::int64_t bytes = bufferBytes;
-    if (!succeeds([&] { ReserveFileSpace(file_, start, bytes); })) {
+    if (!attempt([&] { ReserveFileSpace(file_, start, bytes); })) {
         bytes = needed;
         ReserveFileSpace(file_, start, bytes);
     }
@@ -261,7 +261,11 @@ void NativeDataFile::commit() {
         SyncFileId(file_);
         writeCount();
     };
-    changed_ ? takeAll(writeRecords, count) : static_cast<void>(succeeds(writeRecords));
+    if (!changed_) {
+        attempt(writeRecords);  // at most the room taken for a record that never came
+        return;
+    }
+    takeAll(writeRecords, count);
     changed_ = false;
 }
 

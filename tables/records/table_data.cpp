@@ -99,7 +99,7 @@ FileKind DataFileKind(TableDataType type) {
 TableData::TableData() = default;
 
 TableData::~TableData() {
-    succeeds([&] { CloseTableData(*this); });
+    attempt([&] { CloseTableData(*this); });
 }
 
 void requireCreatable(TableDataType type, const FieldList& fields) {
@@ -159,7 +159,7 @@ void BeginDataAccess(TableData& data, AccessMode mode) {
         try {
             beginLinkedAccess(data);
         } catch (...) {
-            succeeds([&] { data.driver->end(); });
+            attempt([&] { data.driver->end(); });
             throw;
         }
     }
@@ -221,7 +221,7 @@ bool DataHasMemoFields(TableData& data) {
 }
 
 DataAccess::~DataAccess() {
-    succeeds([&] { end(); });
+    attempt([&] { end(); });
 }
 
 void DataAccess::end() {

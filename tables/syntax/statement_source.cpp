@@ -21,7 +21,7 @@ std::string readStatementFile(const std::string& path) {
     try {
         return platform::readWholeFile(path);
     } catch (const platform::FileError& failure) {
-        throw TableError(errorIdOf(failure), path, FileCause::of(failure));
+        throw TableError(failure);
     }
 }
 

@@ -21,7 +21,7 @@ IndexCursor::Kind bestKind(const QueryCursor& query, const TableObject& table) {
 
 bool ensureFieldIndex(TableObject& table, std::size_t field) {
     if (const auto& link = table.fields().at(field).link) return !link->unique;
-    return succeeds([&] { indexField(table, field); });
+    return attempt([&] { indexField(table, field); });
 }
 
 std::shared_ptr<ExpressionIndex> GetExpressionIndex(QueryCursor& query, const CompiledExpr& expression, bool unique) {

@@ -76,7 +76,7 @@ void BeginCursorAccess(QueryCursor& cursor, AccessMode mode) {
         try {
             BeginDataAccess(cursor.tables[begun]->data, mode);
         } catch (...) {
-            succeeds([&] { endAccess(std::span(cursor.tables).first(begun)); });
+            attempt([&] { endAccess(std::span(cursor.tables).first(begun)); });
             throw;
         }
     }

@@ -92,7 +92,7 @@ void insertObject(TableObject& table, int row, const TbxlObject& record) {
         } catch (const TableError& failure) {
             versions = before;
             if (failure.id() == error::fileReadOnly) throw;
-            throw TableError(error::objectNotInserted, table.path());
+            throw TableError(error::objectNotInserted, table.path(), failure.cause());
         }
     }
     table.objects.put(row, object);

@@ -31,7 +31,7 @@ void saveLinks(TableObject& table) {
     const auto isIndexed = [](const FieldRecord& field) { return field.link.has_value(); };
     const bool abandoned = std::ranges::none_of(table.fields(), isIndexed) && FileExists(table.path(), FileKind::Ind);
     if (abandoned) return SaveTableDefinition(table);
-    succeeds([&] { SaveTableDefinition(table); });
+    attempt([&] { SaveTableDefinition(table); });
 }
 
 void openIndexes(TableObject& table, bool stale) {

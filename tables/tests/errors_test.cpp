@@ -8,7 +8,6 @@ namespace {
 
 TEST(Texts, AMissingOneIsFatalOnlyWithTheTrapOn) {
     EXPECT_STREQ(GetMessageText(6035), "into ");
-    EXPECT_TRUE(IsMessageId(7123));
     EXPECT_STREQ(GetMessageText(12345), "");
     setErrorTrap(true);
     EXPECT_THROW(GetMessageText(12345), FatalError);

@@ -90,7 +90,7 @@ bool AssignValue(TableValue& destination, const TableValue& source);
 /// The source as a value of that kind. Throws 471 for a number that is too large for it, and 854 for all else.
 TableValue convertedValue(const TableValue& source, FieldType kind);
 
-/// Reads a text as a value of that kind. What doesn't parse gives the empty value, without a message; a number too
+/// Reads a text as a value of that kind. What doesn't parse gives the empty value; a number too
 /// large for an integer kind does too, unless it has a point or an exponent: then the nearest that fits is taken.
 /// Texts are cut to `maxLength` bytes (0: any length), Decimals rounded to `decimals` (negative: not at all).
 void MakeValueFromText(std::string_view text, FieldType kind, int maxLength, int decimals, TableValue& value);

@@ -4,9 +4,9 @@
 
 #include "platform/file.h"
 #include "platform/path.h"
-#include "tables/errors/export_frame.h"
 #include "tables/files/file_paths.h"
 #include "tables/geo/store/map_file.h"
+#include "tables/table_error.h"
 
 namespace tabrix::geo {
 namespace {

@@ -27,11 +27,11 @@ void TableObjects::create(const std::string& tabPath, const CoordSysContext& sys
         CloseObjectStore(store_);
         CreateObjectStore(store_, tabPath, system);
     } catch (...) {
-        succeeds([&] { OpenObjectStore(store_, StoreMode::Update); });
+        attempt([&] { OpenObjectStore(store_, StoreMode::Update); });
         throw;
     }
-    OpenObjectStore(store_, StoreMode::Update);
     compareSystems();
+    OpenObjectStore(store_, StoreMode::Update);
 }
 
 void TableObjects::close() {

@@ -1,7 +1,6 @@
 // Tables whose rows are the records of one table in an Access database. Rows are tied to records by the table's key
 // and a `RowKeyMap`. Those of a table without a key are numbered at each opening, and can only be read.
 #include <algorithm>
-#include <utility>
 
 #include "platform/path.h"
 #include "tables/errors/cleanup.h"
@@ -83,7 +82,7 @@ public:
     void end() override {
         if (writable_ && engine_->keyColumn()) {
             data().changedElsewhere = true;
-            succeeds([&] {
+            attempt([&] {
                 const auto keys = engine_->changedKeys();
                 data().changedElsewhere = keys.has_value();
                 if (keys) map_->addUnknown(*keys);
@@ -149,7 +148,7 @@ private:
         try {
             work();
         } catch (const platform::FileError& failure) {
-            throw TableError(errorIdOf(failure), failure.path(), FileCause::of(failure));
+            throw TableError(failure);
         }
     }
 
@@ -229,8 +228,11 @@ private:
         }
         data().rowCount = map_->rowCount();
         if (!engine_->keyColumn()) return;
-        const auto save = [&] { map_->save(); };
-        mode == AccessMode::Read ? static_cast<void>(succeeds(save)) : save();
+        if (mode == AccessMode::Read) {
+            attempt([&] { map_->save(); });
+        } else {
+            map_->save();
+        }
     }
 
     std::vector<std::optional<TableValue>> changesOf(const FieldList& fields, bool all) const {

@@ -92,7 +92,7 @@ void RowKeyMap::cutTo(std::int32_t rowCount) noexcept {
     keys_.resize(rowCount);
     savedCount_ = std::min(savedCount_, keys_.size());
     // A key that stays in the file for want of this only makes a row that reads as deleted.
-    if (file_.isOpen()) succeeds([&] { file_.setSize(savedCount_ * entrySize); });
+    if (file_.isOpen()) attempt([&] { file_.setSize(savedCount_ * entrySize); });
 }
 
 }  // namespace tabrix

@@ -167,7 +167,7 @@ private:
             lines_.CountDelimitedLines();
             if (lines_.count() < titleLines()) refuse(error::dataAccessFailed);
         } catch (...) {
-            CloseFileId(data().file);
+            attempt([&] { CloseFileId(data().file); });
             throw;
         }
         data().rowCount = lines_.count() - titleLines();

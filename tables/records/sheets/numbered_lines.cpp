@@ -123,7 +123,7 @@ void NumberedLines::append(std::string_view line) {
     try {
         WriteAt(file_, textEnd_, bytes.data(), bytes.size());
     } catch (const TableError&) {
-        succeeds([&] { SetFileLength(file_, textEnd_); });
+        attempt([&] { SetFileLength(file_, textEnd_); });
         throw;
     }
     if (count_++ % blockLines == 0) blockStarts_.push_back(lineStart);

@@ -94,7 +94,7 @@ RemoteConnection* ConnectRemote(std::string_view driverName, std::string_view co
 
     connection = openConnection(*driver, prepared);
     if (connection->dbmsName == serverOfTwoConnections) {
-        succeeds([&] {
+        attempt([&] {
             connection->linked = openConnection(*driver, prepared);
             connection->linked->isLinked = true;
         });

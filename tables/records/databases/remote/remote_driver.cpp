@@ -71,7 +71,7 @@ public:
         if (!data().link || !GetRemoteCacheFlag(data())) return;
         // Only the server knows the key that it has made, and what became of the values.
         FieldList stored = fields;
-        succeeds([&] {
+        attempt([&] {
             if (read(table_->rowCount(), stored) == RowRead::Read)
                 insertLinkedRecord(data(), table_->rowCount(), stored);
         });

@@ -205,7 +205,7 @@ void GetRemoteColumnValue(RemoteConnection* connection, RemoteStatement* stateme
 }
 
 void StatementReleaser::operator()(RemoteStatement* statement) const {
-    succeeds([&] { ReleaseRemoteStatement(connection, statement); });
+    attempt([&] { ReleaseRemoteStatement(connection, statement); });
 }
 
 }  // namespace tabrix

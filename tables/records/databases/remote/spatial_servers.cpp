@@ -34,7 +34,7 @@ std::string literal(std::string_view text) {
 /// The first value of the statement's first row; none when it fails or gives no row.
 std::optional<ServerValue> askQuietly(RemoteConnection& connection, const std::string& sql) {
     std::optional<ServerValue> answer;
-    succeeds([&] {
+    attempt([&] {
         const OwnedStatement statement = executeOwned(&connection, sql);
         if (FetchRemoteRows(&connection, statement.get())) answer = statement->value(1);
     });
@@ -114,7 +114,7 @@ bool SetRemoteProjection(RemoteConnection& connection, const RemoteTableLink& li
     if (clause.empty()) return false;
     const std::string query = "Select QV_SetProjection(" + literal(clause) + ") from kestova.kestova_mapcatalog";
 
-    return succeeds([&] {
+    return attempt([&] {
         const OwnedStatement statement = executeOwned(&connection, "exec sp_spatial_query " + literal(query));
         FetchRemoteRows(&connection, statement.get());
         connection.projection = link.coordSys;
