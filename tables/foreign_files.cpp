@@ -10,6 +10,7 @@
 #include "platform/text.h"
 #include "platform/work_names.h"
 #include "tables/definition/registration.h"
+#include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
 #include "tables/files/table_names.h"
 #include "tables/open_table.h"
@@ -103,19 +104,17 @@ bool hasOtherTitles(const TableDefinition& definition, const std::string& path) 
 }
 
 /// Lets the definition follow a text that was written anew with another delimiter, with or without titles, or with
-/// letters that its character set lacks.
+/// letters that its character set lacks. When that fails, as in a folder that can't be written, it stays as it is.
 void followText(const std::string& path, ForeignDefinition& found) {
     const std::string& tabPath = found.tabPath;
-    try {
+    attempt([&] {
         const TableDefinition definition = ReadDefinition(tabPath);
         const auto* text = std::get_if<DelimitedOptions>(&definition.data.options);
         if (!text || platform::isReadOnly(tabPath)) return;
         if (isOutdated(text->delimiter, path) || hasOtherTitles(definition, path)) return describe(path, {}, found);
         const CharsetId charset = charsetFor(path, text->charset).charset;
         if (charset != text->charset && definition.metadata.empty()) changeCharset(definition, charset, tabPath);
-    } catch (const TableError&) {
-        // In a folder that can't be written it stays as it is.
-    }
+    });
 }
 
 }  // namespace

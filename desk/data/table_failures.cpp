@@ -17,15 +17,21 @@ bool isAboutWriting(int id) {
 constexpr const char* protectedText = "It, or its folder, is write-protected.";
 constexpr const char* inUseText = "Another program is using it. Try again when that is done.";
 
+/// Whether a file that was refused may not even be read.
+bool isUnreadable(const std::string& path) {
+    try {
+        const platform::File opened(path, platform::OpenMode::Read);
+        return false;
+    } catch (const platform::FileError& failure) {
+        return failure.cause() == FileFailure::Denied;
+    }
+}
+
 std::string reasonOfFile(const tabrix::TableError& failure) {
     const std::string& file = failure.subject();
     const std::string name = inQuotes(platform::fileNameOf(file));
-    switch (failure.fileFailure().value_or(FileFailure::Missing)) {
-        case FileFailure::Denied: return "Its file " + name + " may not be read.";
-        case FileFailure::Other:
-            return "Its file " + name + " cannot be read. The disk or the connection to it may be faulty.";
-        default: break;
-    }
+    if (failure.fileFailure() == FileFailure::Other)
+        return "Its file " + name + " cannot be read. The disk or the connection to it may be faulty.";
     const bool isMissing = file.starts_with('/') && !platform::fileExists(platform::resolvePath(file));
     return isMissing ? "Its file " + name + " is missing."
                      : "Its file " + name + ", or one that goes with it, is missing or damaged.";
@@ -41,6 +47,8 @@ std::string reasonOf(const tabrix::TableError& failure) {
     const std::optional<FileFailure> cause = failure.fileFailure();
     if (cause == FileFailure::DiskFull) return "The disk is full.";
     if (cause == FileFailure::InUse) return inUseText;
+    if (cause == FileFailure::Denied && isUnreadable(failure.cause()->path))
+        return "Its file " + inQuotes(platform::fileNameOf(failure.cause()->path)) + " may not be read.";
     // Without a file's failure it is the columns that can't be had.
     if (failure.id() == error::dataNotCreated && !cause)
         return "Its rows are too long: together its columns may be 4000 characters wide.";
@@ -52,9 +60,11 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::fileNotFound:
         case error::fileNotOpened:
         case error::dataFileUnusable:
+        case error::worksheetNotOpened:
         case error::indexFileNotOpened: return reasonOfFile(failure);
         case error::rowUnreadable: return "Its rows are damaged or cut short.";
         case error::dataAccessFailed:
+        case error::unknownColumnType:
         case error::dataNotDescribed: return "It is damaged, or its columns are not those that Lumatra can read.";
         case error::notAWorkbook:
             return "It is damaged, or a workbook of Excel 5 or later, which Lumatra doesn't read. Save the sheet as "
@@ -90,6 +100,7 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::newerVersion: return "It was written in a newer format than Lumatra reads.";
         case error::unknownDataType:
         case error::viewTable:
+        case error::compressedPoints:
         case error::queryTable:
         case error::rasterTable: return "It is of a kind that Lumatra doesn't read.";
         case error::unknownCharset: return "Its character set is unknown.";
@@ -106,7 +117,9 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::syntax:
         case error::keywordExpected:
         case error::noTypeName:
-        case error::unknownColumnType:
+        case error::numberOutOfRange:
+        case error::expressionTooLong:
+        case error::defineWithoutName:
         case error::notANumber:
         case error::notConvertible:
         case error::badName: return "Its .tab file is damaged, or describes no table.";

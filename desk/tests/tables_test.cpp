@@ -1,10 +1,17 @@
+#include <sys/fsuid.h>
+#include <sys/stat.h>
+
+#include <QScopeGuard>
+
 #include "desk/data/host_error.h"
+#include "desk/data/table_failures.h"
 #include "desk/tests/desk_fixture.h"
 #include "gridfile/tests/test_grids.h"
 #include "platform/file.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "tables/foreign_files.h"
+#include "tables/tests/error_of.h"
 
 namespace desk {
 namespace {
@@ -201,6 +208,17 @@ TEST_F(Tables, ATextThatHasBeenEmptiedIsRefused) {
     tabrix::defineForeignFile(path);
     folder.write("wells.csv", "");
     EXPECT_THROW(desk.window.commands().openAndShow(path), HostError);
+}
+
+TEST_F(Tables, AFileThatMayNotBeReadIsNamed) {
+    const std::string path = folder.write("wells.csv", "id,depth\n1,2\n");
+    ASSERT_EQ(chmod(path.c_str(), 0), 0);
+    constexpr uid_t nobody = 65534;
+    const int owner = setfsuid(nobody);  // root may read all
+    const auto restore = qScopeGuard([owner] { setfsuid(owner); });
+    const auto failure = tabrix::failureOf([&] { tabrix::defineForeignFile(path); });
+    ASSERT_TRUE(failure);
+    EXPECT_EQ(reasonOf(*failure), R"(Its file "wells.csv" may not be read.)");
 }
 
 TEST_F(Tables, ATextThatGotOrLostItsTitlesKeepsItsFirstRow) {
