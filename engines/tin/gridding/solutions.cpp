@@ -52,6 +52,7 @@ LU_VECTORISED void drawPlanes(const Surface& surface, std::span<const Corners> t
     using Nodes [[gnu::vector_size(laneCount * sizeof(float))]] = float;
     using Numbers [[gnu::vector_size(laneCount * sizeof(int))]] = int;
     constexpr Numbers numbers{0, 1, 2, 3};
+    // Copies that no written node can change stay in registers.
     const double zmin = surface.header.zmin;
     const double zRange = surface.header.zRange;
     const auto drawRow = [=](int, NodeRange columns, const RowCrossing& crossing,
