@@ -47,7 +47,10 @@ PointValue PointSampler::at(double x, double y) {
     }
 
     const auto node = lattice_.nodeAt(x, y);
-    if (!node) return xOnGrid(grid, x) > x ? at(xOnGrid(grid, x), y) : PointValue{};
+    if (!node) {
+        const double there = xOnGrid(grid, x);
+        return there > x ? at(there, y) : PointValue{};
+    }
     if (!coding_) return classOf(codeAt(*node));
 
     const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);

@@ -171,11 +171,7 @@ void ColumnUpdate::setValues(int row, std::span<const Cell> cells) {
             writeCells(table, row, fields_, cells);
         }
     };
-    try {
-        throwing(set);
-    } catch (const TableError& failure) {
-        throw WorkName::named(failure, table_.path());
-    }
+    naming(tableOf(table_.handle()).path(), [&] { throwing(set); });
 }
 
 void ColumnUpdate::finish() {

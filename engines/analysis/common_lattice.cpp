@@ -118,7 +118,7 @@ CommonLattice::CommonLattice(Grids grids, const Rules& rules, platform::Progress
 }
 
 const GridHeader& CommonLattice::resampled(const GridHeader& grid, const Rules& rules, platform::Progress& progress) {
-    auto waiting = platform::Progress::calling([&progress](int /*percent*/) { return progress.keepAlive(); });
+    auto waiting = spatial::heartbeatOf(progress);
     try {
         gridfile::GridCreation& copy = copies_.emplace_back(createCopy(grid, rules.output));
         platform::removeFile(copy.header().gridPath);  // so that nothing is left of it after a kill either

@@ -67,7 +67,7 @@ TableDefinition ReadDefinition(const std::string& tabPath, ViewCollector* view) 
         readContents(text, tabPath, request);
     } catch (const TableError& failure) {
         // What is wrong in a file says little without the file.
-        if (failure.subject().starts_with('/')) throw;
+        if (failure.subject().size() > 1 && failure.subject().starts_with('/')) throw;
         throw TableError(failure.id(), tabPath, failure.subject());
     }
     definition.fileLayout = readFileLayout(contents);

@@ -7,7 +7,6 @@
 #include "tables/table/table.h"
 #include "tables/table/table_layout.h"
 #include "tables/table/work_name.h"
-#include "tables/table_error.h"
 #include "tables/table_state.h"
 
 namespace tabrix {

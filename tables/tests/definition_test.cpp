@@ -155,6 +155,7 @@ TEST_F(Definitions, OfOldOpenWithoutMetadataThatAreCutOff) {
 }
 
 TEST_F(Definitions, AFileCutAnywhereIsNamedByTheError) {
+    EXPECT_THAT(failureOf([&] { read(start + "/"); })->subject(), testing::StartsWith(folder.path()));
     const std::string legacy =
         "!table\n!version 200\nFORMAT: ASCII Delimiter \",\" Titles\nFIELDS: 1\na Char (8) Index 1\n";
     for (const std::string& whole : {withCrLf(everyClause), legacy}) {

@@ -105,9 +105,9 @@ void smoothGrid(const std::string& inputTable, const std::string& outputTable, W
     if (platform::isSameFile(output.header().finalGridPath, input->gridPath)) throw Refusal(text::outputIsInput);
     platform::Progress progress(callback);
     smoothInto(output, input, window, progress);
-    const float rounding = gridfile::storageTolerance(input.header());
     if (window.cells == Smoothed::NullsOnly)
-        output.addMetadata(gridfile::earlierRoundingKey, platform::formatGeneral(rounding));
+        output.addMetadata(gridfile::earlierRoundingKey,
+                           platform::formatGeneral(gridfile::storageTolerance(input.header())));
     output.finish();
 }
 

@@ -36,10 +36,10 @@ struct NodeRange {
 
 /// Where a row enters and leaves a triangle, and the heights of the triangle's plane there.
 struct RowCrossing {
-    double left = std::numeric_limits<double>::infinity();
-    double right = -std::numeric_limits<double>::infinity();
-    double leftValue = 0;
-    double rightValue = 0;
+    double left;
+    double right;
+    double leftValue;
+    double rightValue;
 };
 
 /// So many rows or nodes are computed in one step, whether a triangle has them or not.

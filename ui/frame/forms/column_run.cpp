@@ -24,8 +24,9 @@ ColumnRun::~ColumnRun() {
 }
 
 HostTable ColumnRun::table() const {
-    if (!findHostTable(path_, TableKind::Base)) HostDispatch.openTable(path_);
-    const HostTable found(findHostTable(path_, TableKind::Base).value_or(0));
+    const std::optional<int> number = findHostTable(path_, TableKind::Base);
+    if (!number) HostDispatch.openTable(path_);
+    const HostTable found(number.value_or(0));  // 0 is the one opened last
     return HostTable(found.text(TableInfo::Name));
 }
 

@@ -19,7 +19,6 @@ public:
     explicit HostWindow(int number) : number_(number) {}
     static std::optional<HostWindow> inFront();
 
-    int number() const { return number_; }
     /// The window as it stands in a statement.
     std::string token() const { return std::to_string(number_); }
     bool isMap() const;

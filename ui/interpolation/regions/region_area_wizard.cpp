@@ -37,13 +37,16 @@ RegionAreaPage::RegionAreaPage(TPointDensity& wizard)
 void RegionAreaPage::setDefaults() {
     HullPage::setDefaults();
     areaUnit_->setText(TranslateText("Square ") + data().distanceUnit);
-    Edit1->setText(freeColumnName(HostTable(wizard_.TabSheet1->tableName()), Edit1->text(), longestColumnName));
+    if (!Edit1->isModified())
+        Edit1->setText(freeColumnName(HostTable(wizard_.TabSheet1->tableName()), "PointDensity", longestColumnName));
 }
 
 std::optional<std::string> RegionAreaPage::columnName(const std::string& table) {
     QString typed = Edit1->text().trimmed();
     if (!typed.isEmpty() && typed.front().isDigit()) typed.prepend('_');
+    const bool isOfUser = Edit1->isModified();
     Edit1->setText(cutToBytes(typed, longestColumnName));
+    Edit1->setModified(isOfUser);
 
     const std::string name = platform::ui::toUtf8(Edit1->text());
     if (name.empty()) {
