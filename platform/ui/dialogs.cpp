@@ -33,10 +33,8 @@ public:
 void showWholeDetails(QFileDialog& dialog) {
     enum Column { Name, Size, Type, Date };
     constexpr QSize roomy(780, 460);
-    auto* files = dialog.findChild<QTreeView*>("treeView");
-    if (!files) return;  // the desktop has a dialog of its own
     dialog.resize(dialog.size().expandedTo(roomy));
-    QHeaderView& header = *files->header();
+    QHeaderView& header = *dialog.findChild<QTreeView*>("treeView")->header();
     header.setSectionHidden(Type, true);
     header.setSectionResizeMode(Name, QHeaderView::Stretch);
     for (const Column column : {Size, Date}) header.setSectionResizeMode(column, QHeaderView::ResizeToContents);
@@ -46,6 +44,8 @@ std::vector<std::string> chooseFiles(const FileDialog& settings, QFileDialog::Fi
     ensureApplication();
     PlainIcons icons;
     QFileDialog dialog(nullptr, settings.title, toQt(settings.folder));
+    // Some desktops' own dialogs ask about an existing file before the extension is added, and tell WELLS.CSV from *.csv.
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setIconProvider(&icons);
     dialog.setFileMode(mode);
     dialog.setAcceptMode(mode == QFileDialog::AnyFile ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);

@@ -442,6 +442,7 @@ TEST(Dialogs, SavingAddsTheExtensionAndAsksOnlyWhenTold) {
     user.willChooseFile(path);
     EXPECT_EQ(chooseFileToOpen(dialog), path);
     user.willUse<QFileDialog>([](QFileDialog& shown) {
+        EXPECT_TRUE(shown.testOption(QFileDialog::DontUseNativeDialog));  // GNOME's asks about "old", not "old.tab"
         const auto& files = controlOf<QTreeView>(shown, "treeView");
         EXPECT_TRUE(QTest::qWaitFor([&] { return files.model()->rowCount(files.rootIndex()) == 1; }));
         QTest::qWait(50);
