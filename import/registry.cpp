@@ -62,6 +62,11 @@ namespace {
 constexpr std::array standardReaders{ImportUsgsDem, ImportAsciiGrid, ImportCrc500,   ImportDted,     ImportGeosoftGrid,
                                      ImportGscText, ImportKvgGrid,   ImportMonaText, ImportOsNtfDtm, ImportSdtsArchive};
 
+constexpr bool takesItsTurn(const ImportType& type) {
+    return type.id == importType::swedish || std::ranges::count(standardReaders, type.reader) == 1;
+}
+static_assert(std::ranges::all_of(importTypes, takesItsTurn), "a type of importTypes lacks its reader here");
+
 constexpr LuErrorCode noReader = withDetail(3, message::otherFormat);
 
 std::vector<ImportReader>& registry() {

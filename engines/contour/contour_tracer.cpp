@@ -18,30 +18,58 @@ using Node = LevelSet::Node;
 
 constexpr std::size_t rowsPerStrip = 32;
 
+/// Some node rows of the framed grid: null nodes around those of the surface, whose rows count from 1 in the south.
+class FramedRows {
+public:
+    FramedRows(const Surface& surface, const LevelSet& levels) : surface_(&surface), levels_(&levels) {}
+
+    void read(int southRow, int northRow) {
+        southernData_ = std::max(southRow, 1);
+        northernData_ = std::min(northRow, surface_->rows);
+        values_.resize(std::size_t(northernData_ - southernData_ + 1) * surface_->columns);
+        surface_->readRows(surface_->rows - northernData_, values_);
+    }
+
+    /// Places a whole row among the levels. `nodes` is empty or held another row.
+    void placeRow(int row, std::vector<Node>& nodes) const {
+        const std::size_t columns = surface_->columns;
+        if (!holdsData(row) || nodes.empty()) nodes.assign(columns + 2, {0, Node::null});
+        if (holdsData(row)) levels_->place(valuesAt(1, row, columns), std::span(nodes).subspan(1));
+    }
+
+    Node nodeAt(int column, int row) const {
+        Node node{0, Node::null};
+        if (holdsData(row) && column >= 1 && column <= surface_->columns)
+            levels_->place(valuesAt(column, row, 1), {&node, 1});
+        return node;
+    }
+
+private:
+    bool holdsData(int row) const { return row >= southernData_ && row <= northernData_; }
+
+    std::span<const float> valuesAt(int column, int row, std::size_t count) const {
+        return std::span(values_).subspan(std::size_t(northernData_ - row) * surface_->columns + column - 1, count);
+    }
+
+    const Surface* surface_;
+    const LevelSet* levels_;
+    std::vector<float> values_;
+    int southernData_ = 0, northernData_ = 0;
+};
+
 /// Goes through strips of the framed grid. One for each thread.
 class StripScanner {
 public:
-    StripScanner(const Surface& surface, const LevelSet& levels) : surface_(&surface), levels_(&levels) {}
+    StripScanner(const Surface& surface, const LevelSet& levels) : columns_(surface.columns), rows_(surface, levels) {}
 
     /// Visits the cells between two node rows of the framed grid that some level passes.
     template <class Visit>
     void scan(int southRow, int northRow, const Visit& visit) {
-        const std::size_t columns = surface_->columns;
-        const int northernData = std::min(northRow, surface_->rows), southernData = std::max(southRow, 1);
-        values_.resize(std::size_t(northernData - southernData + 1) * columns);
-        surface_->readRows(surface_->rows - northernData, values_);
-
-        const auto load = [&](int row, std::vector<Node>& nodes) {
-            const bool inFrame = row < southernData || row > northernData;
-            if (inFrame || nodes.empty()) nodes.assign(columns + 2, {0, Node::null});
-            if (!inFrame)
-                levels_->place(std::span(values_).subspan(std::size_t(northernData - row) * columns, columns),
-                               std::span(nodes).subspan(1));
-        };
-        load(southRow, north_);
+        rows_.read(southRow, northRow);
+        rows_.placeRow(southRow, north_);
         for (int row = southRow; row < northRow; ++row) {
             south_.swap(north_);
-            load(row + 1, north_);
+            rows_.placeRow(row + 1, north_);
             scanRow(row, visit);
         }
     }
@@ -51,7 +79,7 @@ private:
     void scanRow(int row, const Visit& visit) const {
         const Node* south = south_.data();
         const Node* north = north_.data();
-        for (int column = 0, last = surface_->columns; column <= last; ++column) {
+        for (int column = 0, last = columns_; column <= last; ++column) {
             const std::int32_t band = south[column].band;
             if (band == south[column + 1].band && band == north[column].band && band == north[column + 1].band)
                 continue;
@@ -59,9 +87,8 @@ private:
         }
     }
 
-    const Surface* surface_;
-    const LevelSet* levels_;
-    std::vector<float> values_;
+    int columns_;
+    FramedRows rows_;
     std::vector<Node> south_;
     std::vector<Node> north_;
 };
@@ -211,30 +238,17 @@ public:
     /// Shows the closings all strokes that they might meet.
     void keepOffLines(LineClosings& closings) {
         const LevelRange all{0, int(levels_.levels().size())};
-        const std::size_t columns = surface_.columns;
-        std::vector<float> values(2 * columns);
+        FramedRows rows(surface_, levels_);
         std::vector<Segment> segments;
-        int loadedRow = -1, northernData = 0, southernData = 0;
-        const auto nodeAt = [&](int column, int row) {
-            Node node{0, Node::null};
-            const bool inFrame = column < 1 || column > surface_.columns || row < southernData || row > northernData;
-            if (!inFrame)
-                levels_.place(std::span(values).subspan((northernData - row) * columns + column - 1, 1), {&node, 1});
-            return node;
-        };
+        int loadedRow = -1;
         for (const auto [row, column] : closings.cells()) {
-            if (std::exchange(loadedRow, row) != row) {
-                northernData = std::min(row + 1, surface_.rows);
-                southernData = std::max(row, 1);
-                surface_.readRows(surface_.rows - northernData,
-                                  std::span(values).first((northernData - southernData + 1) * columns));
-            }
+            if (std::exchange(loadedRow, row) != row) rows.read(row, row + 1);
             segments.clear();
-            cutter_.cut(
-                {column,
-                 row,
-                 {nodeAt(column, row), nodeAt(column + 1, row), nodeAt(column + 1, row + 1), nodeAt(column, row + 1)}},
-                all, segments);
+            const Cell cell{column,
+                            row,
+                            {rows.nodeAt(column, row), rows.nodeAt(column + 1, row), rows.nodeAt(column + 1, row + 1),
+                             rows.nodeAt(column, row + 1)}};
+            cutter_.cut(cell, all, segments);
             for (const Segment& segment : segments)
                 closings.keepOff({pointOf(segment.from), pointOf(segment.to), segment.level});
         }

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "platform/file.h"
+#include "platform/file_stamp.h"
 #include "platform/numbers.h"
-#include "platform/path.h"
 #include "platform/text.h"
 #include "tables/errors/message_table.h"
 #include "tables/files/file_paths.h"
@@ -65,15 +65,6 @@ std::vector<Member> readMembers(const std::string& path) {
     return members;
 }
 
-/// What tells whether the file is still the one that was read.
-struct FileStamp {
-    std::string path;
-    std::optional<std::int64_t> time;
-    std::optional<std::uint64_t> size;
-
-    bool operator==(const FileStamp&) const = default;
-};
-
 }  // namespace
 
 std::string projectionListPath() {
@@ -82,12 +73,12 @@ std::string projectionListPath() {
 }
 
 std::optional<std::string> LookupProjectionName(const CoordSysContext& context) {
-    static FileStamp stampOfMembers;
+    static platform::FileStamp stampOfMembers;
     static std::vector<Member> members;
 
     const std::string path = projectionListPath();
     if (path.empty()) return std::nullopt;
-    if (const FileStamp stamp{path, platform::modTime(path), platform::fileSize(path)}; stamp != stampOfMembers) {
+    if (const auto stamp = platform::FileStamp::of(path); stamp != stampOfMembers) {
         try {
             members = readMembers(path);
         } catch (const platform::FileError&) {

@@ -13,7 +13,9 @@ using gridfile::LuErrorCode;
 /// The library's own takes an id, or the address of a header.
 using CloseGrid = LuErrorCode(std::intptr_t);
 
-/// The procedures of the libraries that are loaded at the start: the library, the type, the name.
+/// The procedures of the libraries that are loaded at the start: the library, the type, the name. Some have no caller
+/// among the tools: a missing one tells at the start, and not in the middle of somebody's work, that the libraries are
+/// of different versions.
 #define LU_BOUND_PROCEDURES(ENTRY)                                                                                 \
     ENTRY(gridLibrary, decltype(gridfile::luAddGRCDictItem), luAddGRCDictItem)                                     \
     ENTRY(gridLibrary, decltype(gridfile::luOpenGrid), luOpenGrid)                                                 \
