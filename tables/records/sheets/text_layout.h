@@ -1,18 +1,11 @@
 #pragma once
 
-#include <cstddef>
 #include <optional>
 #include <string>
 
-#include "tables/text/charset.h"
+#include "tables/text/letter_choice.h"
 
 namespace tabrix {
-
-/// The character set in which a text's letters are kept, and how many different ones it lacks.
-struct LetterSet {
-    CharsetId charset = CharsetId::WindowsLatin1;
-    std::ptrdiff_t missing = 0;
-};
 
 /// How a text of another program is to be read as a table.
 struct TextLayout {
