@@ -110,6 +110,19 @@ TEST_F(DelimitedText, TakesACommaForADecimalSignWhereItPartsNoColumns) {
          "_COL1 Float, _COL2 Char (6), _COL3 Float",
          {"1.5|12.500|12.5", "2|950|0.25"}},
         {"1.5;12.500\n", semicolons, "_COL1 Float, _COL2 Float", {"1.5|12.5"}},
+        // And beside decimal points "451,230" may be more than four hundred, unless its column has other commas.
+        {"451,230\t1,120\t98.25\t1,234\n451,900\t98.25\t7\t12,5\n",
+         R"("ASCII")",
+         "_COL1 Char (7), _COL2 Char (5), _COL3 Float, _COL4 Float",
+         {"451,230|1,120|98.25|1.234", "451,900|98.25|7|12.5"}},
+        {"451,230|5,411,900\n-451,900 |5,412,100\n",
+         R"("ASCII" Delimiter "|")",
+         "_COL1 Char (9), _COL2 Char (9)",
+         {"451,230|5,411,900", "-451,900|5,412,100"}},
+        {"451,230;0,250;St. Anna\n451,900;1,125;1.2.2020\n",
+         semicolons,
+         "_COL1 Float, _COL2 Float, _COL3 Char (8)",
+         {"451.23|0.25|St. Anna", "451.9|1.125|1.2.2020"}},
         {"\"1,5\",2\n", commas, "_COL1 Char (3), _COL2 Smallint", {"1,5|2"}},
     };
     for (const auto& [bytes, clause, layout, rows] : cases) {

@@ -34,30 +34,36 @@ bool canBeText(FieldType type) {
     return type != FieldType::Empty && type != FieldType::HostOnly && type != FieldType::Memo;
 }
 
-/// Whether a text such as "1.234" is a thousand for those who write decimals behind a comma.
-bool mayBeGrouped(std::string_view text) {
-    const std::size_t first = std::min(text.find_first_not_of(" +-0"), text.size());
-    const std::size_t point = text.find('.', first);
-    return point != text.npos && point > first && point <= first + 3 && text.size() == point + 4;
-}
+/// The decimal signs that the numbers of a column tell of, a bit each.
+enum Signs : unsigned { Point = 1, Comma = 2, MaybePoint = 4, MaybeComma = 8 };
 
-/// What stands in the numbers of a column, as far as its type depends on it.
-struct ColumnSigns {
-    bool hasDecimalComma = false;
-    bool hasDecimalPoint = false;
-    bool mayHaveThousands = false;
-};
+/// Adds those of a text: "1,5" tells of a comma, "1,234.5" and "1,234,567" of a point, and "1,234" of either.
+void addSigns(std::string_view text, unsigned& signs) {
+    const auto isSign = [](char c) { return c == '.' || c == ','; };
+    const auto* const found = std::ranges::find_if(text, isSign);
+    if (found == text.end()) return;
+    const std::size_t first = found - text.begin();
+    const std::size_t second = std::ranges::find_if(text.substr(first + 1), isSign) - text.begin();
+    const std::size_t digits = std::min(text.find_first_not_of(" +-0"), first);
+    const bool isThousand = first > digits && first <= digits + 3 && std::min(second, text.size()) == first + 4;
+    const bool isComma = *found == ',';
+    if (second == text.size()) {
+        const Signs sign = isThousand ? (isComma ? MaybeComma : MaybePoint) : (isComma ? Comma : Point);
+        if ((signs & sign) == 0 && numberOfCell(text)) signs |= sign;
+    } else if (isThousand) {
+        std::string number(text);
+        std::erase(number, *found);
+        if (numberOfCell(number)) signs |= isComma ? Point : Comma;
+    }
+}
 
 /// The type of a column's text, in which a comma may be the decimal sign if it doesn't part the columns. Codes such as
 /// "007,5" stay texts.
-FieldType guessType(std::string_view text, char delimiter, ColumnSigns& signs) {
-    if (delimiter == ',') return GuessFieldTypeOfText(text);
+FieldType guessType(std::string_view text, char delimiter) {
+    if (delimiter == ',' || text.find(',') == text.npos) return GuessFieldTypeOfText(text);
     const std::size_t first = std::min(text.find_first_not_of(" +-"), text.size());
     const bool isCode = text.size() > first + 1 && text[first] == '0' && platform::isDigit(text[first + 1]);
-    const bool hasComma = !isCode && text.find(',') != text.npos && numberOfCell(text);
-    signs.hasDecimalComma = signs.hasDecimalComma || hasComma;
-    if (text.find('.') != text.npos) (mayBeGrouped(text) ? signs.mayHaveThousands : signs.hasDecimalPoint) = true;
-    return hasComma ? FieldType::Float : GuessFieldTypeOfText(text);
+    return !isCode && numberOfCell(text) ? FieldType::Float : GuessFieldTypeOfText(text);
 }
 
 /// The column without its quotes; `aside` holds it when it had any.
@@ -196,24 +202,28 @@ private:
     void ScanDelimitedColumns(FieldList& fields) {
         fields.assign(1, {});
         if (options_.titles) readTitles(fields);
-        signs_.assign(fields.size(), {});
+        signs_.assign(fields.size(), 0);
         for (std::int32_t number = titleLines(); number < lines_.count(); ++number) {
             widenFields(fields, TrimTrailingBlanks(lines_.SeekDelimitedLine(number)));
         }
         for (std::size_t index = 0; index < fields.size(); ++index) {
             FieldRecord& field = fields[index];
             if (field.name.empty()) field.name = "COL" + std::to_string(index + 1);
-            if (hasUnclearPoints(signs_[index])) field.type = FieldType::Char;
+            if (hasUnclearSigns(signs_[index])) field.type = FieldType::Char;
             if (field.type == FieldType::Empty) field = {.name = field.name, .type = FieldType::Char};
             field.width = std::max(field.width, 1);
         }
     }
 
-    /// Whether a column's "1.234" may be a thousand, since its file writes decimals behind a comma. It is a text then:
-    /// a number could be wrong by a factor of 1000.
-    bool hasUnclearPoints(const ColumnSigns& signs) const {
-        const bool hasCommasElsewhere = std::ranges::any_of(signs_, &ColumnSigns::hasDecimalComma);
-        return signs.mayHaveThousands && (signs.hasDecimalComma || (hasCommasElsewhere && !signs.hasDecimalPoint));
+    /// Whether a column's "1,234" may be a thousand, since its file shows a decimal point, or "1.234" beside decimal
+    /// commas. It is a text then: a number could be wrong by a factor of 1000.
+    bool hasUnclearSigns(unsigned column) const {
+        unsigned all = 0;
+        for (const unsigned signs : signs_) all |= signs;
+        const auto isUnclear = [=](Signs unclear, Signs same, unsigned other) {
+            return (column & unclear) && ((column & other) || (!(column & same) && (all & other)));
+        };
+        return isUnclear(MaybePoint, Point, Comma | MaybeComma) || isUnclear(MaybeComma, Comma, Point | MaybePoint);
     }
 
     void readTitles(FieldList& fields) {
@@ -234,11 +244,12 @@ private:
             if (index == fields.size()) {
                 requireColumns(index + 1);
                 fields.emplace_back();
-                signs_.emplace_back();
+                signs_.push_back(0);
             }
             FieldRecord& field = fields[index];
+            if (options_.delimiter != ',') addSigns(TrimTrailingBlanks(*column), signs_[index]);
             if (field.type != FieldType::Char)
-                field.type = widerType(field.type, guessType(*column, options_.delimiter, signs_[index]));
+                field.type = widerType(field.type, guessType(*column, options_.delimiter));
             const std::size_t width = std::min<std::size_t>(unquoted(*column, aside_).size(), maxCharWidth);
             field.width = std::max(field.width, static_cast<int>(width));
         }
@@ -247,7 +258,7 @@ private:
     const DelimitedOptions options_;
     NumberedLines lines_;
     std::string aside_;
-    std::vector<ColumnSigns> signs_;
+    std::vector<unsigned> signs_;  ///< The `Signs` in each column.
     std::int32_t rowRead_ = 0;
     std::vector<std::size_t> noNumbers_;  ///< The numeric fields of that row in whose columns no number stands.
     bool created_ = false;
