@@ -224,6 +224,22 @@ TEST_F(PointToolsRoad, ColumnsOfPlacesNeedNumbersButNotManyRows) {
     }
 }
 
+TEST_F(PointToolsRoad, TheFirstColumnsAreThePlacesUnlessOthersAreNamedSo) {
+    const std::tuple<const char*, QString, QString> cases[] = {
+        {"1.5 2.5 7\n", "_COL1", "_COL2"},
+        {"A;B;Zinc\n1,5;2,5;7\n", "A", "B"},
+        {"Nr;Hochwert;Rechtswert;Cadmium\n1;5400000;3500000;7\n", "Rechtswert", "Hochwert"},
+    };
+    for (const auto& [text, x, y] : cases) {
+        desk.window.commands().openAndShow(folder.write("holes.csv", text));
+        use("callColumnsToPoints", {}, [&](QDialog& form) {
+            EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox3").currentText(), x);
+            EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox4").currentText(), y);
+        });
+        run("Drop Table holes");
+    }
+}
+
 TEST_F(PointToolsRoad, OneColumnForBothPlacesIsMendedWhereItWasChosen) {
     folder.write("holes.csv", "X,Y\n500000,5400000\n500100,5400100\n");
     desk.window.commands().openAndShow(folder.path("holes.csv"));

@@ -47,8 +47,8 @@ struct PlaceColumns {
 
 /// The columns with the usual names, or else the only two that begin with x and y and go on alike, as XLOC and YLOC.
 PlaceColumns placesAmong(const QStringList& columns) {
-    const PlaceColumns usual{columnNamed(columns, "x|east(ing)?|lon(g|gitude)?"),
-                             columnNamed(columns, "y|north(ing)?|lat(itude)?")};
+    const PlaceColumns usual{columnNamed(columns, "x|east(ing)?|lon(g|gitude)?|rechtswert"),
+                             columnNamed(columns, "y|north(ing)?|lat(itude)?|hochwert")};
     if (usual.areKnown()) return usual;
     PlaceColumns pair;
     for (int x = 0; x < columns.size(); ++x) {
@@ -167,8 +167,9 @@ void PlacedTablePage::ListBox1Click() {
     const bool needsPlaces = !tableName().isEmpty() && !HostTable(toUtf8(tableName())).is(TableInfo::IsMappable);
     const auto [x, y] = placesAmong(columns);
     const bool namesPlaces = x >= 0 && y >= 0;
-    setItems(*ComboBox3, columns, namesPlaces ? x : 1);
-    setItems(*ComboBox4, columns, namesPlaces ? y : 2);
+    const int first = hasValueColumn() ? 1 : 0;
+    setItems(*ComboBox3, columns, namesPlaces ? x : first);
+    setItems(*ComboBox4, columns, namesPlaces ? y : first + 1);
     for (QWidget* field : QWidgetList{ComboBox3, ComboBox4, ProjectionName, Button27}) enableField(field, needsPlaces);
 }
 

@@ -182,6 +182,7 @@ TEST_F(WizardFrame, ThePlacesAreFoundByTheirNames) {
         const char *x, *y, *value;
     } cases[] = {
         {{"Depth", "Easting", "Northing", "Zn"}, "Easting", "Northing", "Zn"},
+        {{"Nr", "Hochwert", "Rechtswert", "Cadmium"}, "Rechtswert", "Hochwert", "Cadmium"},
         {{"Hole", "XCOLLAR", "YCOLLAR", "Zn"}, "XCOLLAR", "YCOLLAR", "Zn"},
         {{"Xloc", "Yloc", "xenon", "Yttrium", "Zn"}, "Xloc", "Yloc", "xenon"},
         {{"Zn", "X1", "Y1", "X2", "Y2"}, "X1", "Y1", "Zn"},
