@@ -17,6 +17,7 @@
 #include "tables/records/databases/access_engine.h"
 #include "tables/records/sheets/sheet_table.h"
 #include "tables/records/sheets/text_layout.h"
+#include "tables/syntax/identifiers.h"
 
 namespace tabrix {
 namespace {
@@ -61,13 +62,14 @@ TypeClause guessedClause(const std::string& path, const std::string& databaseTab
     return clause;
 }
 
+void describeAs(const TypeClause& clause, const std::string& path, ForeignDefinition& definition) {
+    definition.tabPath = NormalisePath(ChangeExtensionByKind(definition.tabPath, FileKind::Tab));
+    require(!isInUseForRegistration(definition.tabPath, path, clause.type), error::fileInUse, path);
+    RegisterTableFile(definition.tabPath, NormalisePath(path), clause);
+}
+
 void describe(const std::string& path, const std::string& databaseTable, ForeignDefinition& definition) {
-    throwing([&] {
-        const TypeClause clause = guessedClause(path, databaseTable, definition.lacksLetters);
-        definition.tabPath = NormalisePath(ChangeExtensionByKind(definition.tabPath, FileKind::Tab));
-        require(!isInUseForRegistration(definition.tabPath, path, clause.type), error::fileInUse, path);
-        RegisterTableFile(definition.tabPath, NormalisePath(path), clause);
-    });
+    throwing([&] { describeAs(guessedClause(path, databaseTable, definition.lacksLetters), path, definition); });
 }
 
 bool namesFile(const std::string& tabPath, const std::string& path, const std::string& databaseTable) {
@@ -98,9 +100,15 @@ bool hasOtherTitles(const TableDefinition& definition, const std::string& path) 
     const std::vector<FileColumn>& columns = definition.fileLayout.columns;
     const auto isWord = [](const FileColumn& column) { return !column.name.starts_with('_'); };
     const auto isText = [](const FileColumn& column) { return column.type.starts_with("Char"); };
-    const std::optional<bool> hasTitles = columns.empty() ? std::nullopt : beginsWithTitles(path, text.delimiter);
-    return text.titles ? hasTitles == false && std::ranges::any_of(columns, isWord)
-                       : hasTitles == true && std::ranges::none_of(columns, isText);
+    const auto isKnown = [&](const std::string& cell) {
+        const std::string title = platform::isUtf8(cell) ? nearestCharsetText(cell, text.charset) : cell;
+        const std::string name = MakeValidIdentifier(title, text.charset);
+        return std::ranges::any_of(columns, [&](const FileColumn& column) { return column.name == name; });
+    };
+    const std::vector<std::string> firstRow = firstRowOf(path, text.delimiter);
+    const auto [hasNumbers, hasWords] = kindsOf(firstRow);
+    if (!text.titles) return !columns.empty() && hasWords && !hasNumbers && std::ranges::none_of(columns, isText);
+    return hasNumbers && std::ranges::any_of(columns, isWord) && std::ranges::none_of(firstRow, isKnown);
 }
 
 /// Lets the definition follow a text that was written anew with another delimiter, with or without titles, or with
@@ -110,10 +118,19 @@ void followText(const std::string& path, ForeignDefinition& found) {
     attempt([&] {
         const TableDefinition definition = ReadDefinition(tabPath);
         const auto* text = std::get_if<DelimitedOptions>(&definition.data.options);
-        if (!text || platform::isReadOnly(tabPath)) return;
-        if (isOutdated(text->delimiter, path) || hasOtherTitles(definition, path)) return describe(path, {}, found);
-        const CharsetId charset = charsetFor(path, text->charset).charset;
-        if (charset != text->charset && definition.metadata.empty()) changeCharset(definition, charset, tabPath);
+        if (!text) return;
+        const bool isFixed = platform::isReadOnly(tabPath);
+        if (!isFixed && isOutdated(text->delimiter, path)) return describe(path, {}, found);
+        const LetterSet letters = charsetFor(path, text->delimiter, text->charset);
+        found.lacksLetters = letters.missing > 0;
+        if (isFixed) return;
+        if (hasOtherTitles(definition, path)) {
+            TypeClause clause = definition.data;
+            clause.options = DelimitedOptions{letters.charset, text->delimiter, !text->titles};
+            return describeAs(clause, path, found);
+        }
+        if (letters.charset != text->charset && definition.metadata.empty())
+            changeCharset(definition, letters.charset, tabPath);
     });
 }
 

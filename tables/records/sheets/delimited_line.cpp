@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <utility>
 
 namespace tabrix {
 namespace {
 
 constexpr std::size_t npos = std::string_view::npos;
+/// A quote that isn't closed within so many lines is taken for a character.
+constexpr int mostBreaks = 1000;
 
 /// With the closing quote; all of the text when it has none.
 std::size_t quotedLength(std::string_view text) {
@@ -19,8 +22,8 @@ std::size_t quotedLength(std::string_view text) {
     return end;
 }
 
-}  // namespace
-
+/// Whether a line ends inside a quoted column. `begunBefore`: it also begins inside one. None when the quote that would
+/// close that one doesn't end its column: then the earlier quote was just a character.
 std::optional<bool> endsInsideQuotes(std::string_view line, char delimiter, bool begunBefore) {
     if (begunBefore) {
         std::size_t quote = line.find('"');
@@ -40,6 +43,18 @@ std::optional<bool> endsInsideQuotes(std::string_view line, char delimiter, bool
         line.remove_prefix(end + 1);
     }
     return false;
+}
+
+}  // namespace
+
+int QuotedBreaks::endedBy(std::string_view line) {
+    if (breaks_ > 0) {
+        const auto isOpen = breaks_ <= mostBreaks ? endsInsideQuotes(line, delimiter_, true) : std::nullopt;
+        if (isOpen == false) return std::exchange(breaks_, 0);
+        breaks_ = isOpen ? breaks_ + 1 : 0;
+    }
+    if (breaks_ == 0 && endsInsideQuotes(line, delimiter_, false) == true) breaks_ = 1;
+    return 0;
 }
 
 std::optional<std::string_view> DelimitedLine::NextDelimitedToken() {

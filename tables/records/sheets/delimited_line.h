@@ -33,9 +33,18 @@ private:
     std::string withoutTabs_;
 };
 
-/// Whether a line ends inside a quoted column, as where the cell of a spreadsheet holds a line break. `begunBefore`: it
-/// also begins inside one. None when the quote that would close that one doesn't end its column: then the earlier quote
-/// was just a character.
-std::optional<bool> endsInsideQuotes(std::string_view line, char delimiter, bool begunBefore);
+/// Tells which lines of a text are one, since a quoted column may hold line breaks, as a spreadsheet's cells do.
+class QuotedBreaks {
+public:
+    explicit QuotedBreaks(char delimiter) : delimiter_(delimiter) {}
+
+    /// Takes the next line. Mostly 0; where it closes a quote that an earlier line has opened, the number of line
+    /// breaks since, which belong to the column.
+    int endedBy(std::string_view line);
+
+private:
+    char delimiter_;
+    int breaks_ = 0;  ///< Since a quote was opened; 0 outside quotes.
+};
 
 }  // namespace tabrix

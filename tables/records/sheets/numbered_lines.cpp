@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <utility>
 
 #include "platform/code_page.h"
 #include "tables/errors/cleanup.h"
@@ -14,8 +13,6 @@ namespace {
 
 constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
 constexpr std::int32_t maxLines = std::numeric_limits<std::int32_t>::max();
-/// A quote that isn't closed within so many lines is taken for a character.
-constexpr std::int32_t mostBreaks = 1000;
 
 bool isAscii(std::string_view text) {
     unsigned char bits = 0;
@@ -35,7 +32,7 @@ void NumberedLines::CountDelimitedLines() {
     if (stamp == counted_) return;
     counted_ = {};
     count_ = 0;
-    openLine_ = noLine;
+    quoted_ = QuotedBreaks(delimiter_);
     breaks_.clear();
     blockStarts_.clear();
     loadedBlock_ = noBlock;
@@ -58,20 +55,13 @@ void NumberedLines::CountDelimitedLines() {
 }
 
 void NumberedLines::addLine(std::string_view line, std::int64_t start) {
-    if (openLine_ != noLine) {
-        const std::int32_t breaks = count_ - openLine_;
-        const auto isOpen = breaks <= mostBreaks ? endsInsideQuotes(line, delimiter_, true) : std::nullopt;
-        if (isOpen == false) {
-            // All since the opening quote is one line.
-            breaks_[openLine_] = breaks;
-            count_ = std::exchange(openLine_, noLine) + 1;
-            blockStarts_.resize((count_ + blockLines - 1) / blockLines);
-            return;
-        }
-        if (!isOpen) openLine_ = noLine;
+    if (const int breaks = reader_.hasMetQuote() ? quoted_.endedBy(line) : 0; breaks > 0) {
+        // All since the opening quote is one line.
+        count_ -= breaks - 1;
+        breaks_[count_ - 1] = breaks;
+        blockStarts_.resize((count_ + blockLines - 1) / blockLines);
+        return;
     }
-    const bool mayHaveQuote = reader_.hasMetQuote();
-    if (mayHaveQuote && openLine_ == noLine && endsInsideQuotes(line, delimiter_, false) == true) openLine_ = count_;
     if (count_++ % blockLines == 0) blockStarts_.push_back(start);
 }
 

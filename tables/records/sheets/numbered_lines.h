@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "tables/files/text_lines.h"
+#include "tables/records/sheets/delimited_line.h"
 
 namespace tabrix {
 
@@ -40,7 +41,6 @@ public:
 private:
     static constexpr std::int32_t blockLines = 64;
     static constexpr std::int32_t noBlock = -1;
-    static constexpr std::int32_t noLine = -1;
 
     struct Stamp {
         std::int64_t length = -1;
@@ -59,8 +59,7 @@ private:
     Stamp counted_;
     bool isUtf8_ = false;
     std::int32_t count_ = 0;
-    /// The last line that ended inside a quoted column whose end is still to come, or `noLine`.
-    std::int32_t openLine_ = noLine;
+    QuotedBreaks quoted_{delimiter_};
     std::map<std::int32_t, std::int32_t> breaks_;  ///< How many line breaks those lines hold that have any.
     std::int64_t textEnd_ = 0;
     bool lacksLineEnd_ = false;

@@ -1,10 +1,10 @@
 #include "tables/records/sheets/text_layout.h"
 
 #include <algorithm>
-#include <vector>
+#include <compare>
+#include <utility>
 
 #include "platform/file.h"
-#include "platform/path.h"
 #include "platform/text.h"
 #include "tables/reading_watch.h"
 #include "tables/records/sheets/delimited_line.h"
@@ -15,66 +15,155 @@
 namespace tabrix {
 namespace {
 
-/// The lines that a text begins with, without empty ones.
+/// The lines that a text begins with, without empty ones and a closing Ctrl-Z or "END".
 std::vector<std::string> firstLinesOf(const std::string& path) {
     std::string text(std::size_t{64} * 1024, '\0');
     const std::size_t length = platform::File(path, platform::OpenMode::Read).readSome(text.data(), text.size());
     const bool isWhole = length < text.size();
     text.resize(length);
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    if (text.ends_with('\x1A')) text.pop_back();
     std::ranges::replace(text, '\r', '\n');
     std::vector<std::string> lines;
     for (const std::string_view line : platform::split(text, '\n')) {
         if (!platform::trimmed(line).empty()) lines.emplace_back(line);
     }
-    if (!isWhole && lines.size() > 1) lines.pop_back();  // it may be cut off
+    const bool isClosed = !lines.empty() && platform::equalsNoCase(platform::trimmed(lines.back()), "END");
+    if (lines.size() > 1 && (isClosed || !isWhole)) lines.pop_back();  // of a longer text it may be cut off
     return lines;
 }
 
-bool isSplitBy(char delimiter, std::string_view line) {
-    bool quoted = false;
-    return std::ranges::any_of(platform::trimmed(line), [&](char c) {
-        quoted ^= c == '"';
-        return !quoted && c == delimiter;
+/// The lines, joined where a break stands within quotes.
+std::vector<std::string> rowsOf(const std::vector<std::string>& lines, char delimiter) {
+    QuotedBreaks quoted(delimiter);
+    std::vector<std::string> rows;
+    for (const std::string& line : lines) {
+        rows.push_back(line);
+        for (int breaks = quoted.endedBy(line); breaks > 0; --breaks) {
+            const std::string end = std::exchange(rows.back(), {});
+            rows.pop_back();
+            rows.back() += ' ' + end;
+        }
+    }
+    return rows;
+}
+
+std::vector<std::string> cellsOf(std::string_view row, char delimiter) {
+    DelimitedLine columns(delimiter == ' ' ? platform::trimmed(row) : row, delimiter, CharsetId::Neutral);
+    std::vector<std::string> cells;
+    while (const auto column = columns.NextDelimitedToken()) cells.push_back(UnquoteText(*column));
+    return cells;
+}
+
+/// Whether a text is a number with commas in it, be they decimal signs or between thousands.
+bool isNumberWithCommas(std::string text) {
+    const bool isInside = !text.starts_with(',') && !text.ends_with(',');
+    return isInside && std::erase(text, ',') > 0 && numberOfCell(text);
+}
+
+/// The row without the commas of numbers that stand between other signs.
+std::string withoutCommasInNumbers(const std::string& row) {
+    constexpr std::string_view otherSigns = "\t;|";
+    if (row.find_first_of(otherSigns) == std::string::npos) return row;
+    std::string rest;
+    for (std::size_t begin = 0; begin <= row.size();) {
+        const std::size_t end = std::min(row.find_first_of(otherSigns, begin), row.size());
+        std::string piece = row.substr(begin, end - begin);
+        if (isNumberWithCommas(piece)) std::erase(piece, ',');
+        rest += piece + row.substr(end, 1);
+        begin = end + 1;
+    }
+    return rest;
+}
+
+/// What share of a text's rows a sign cuts, and cuts into as many cells as the first.
+struct Cut {
+    double likeFirst = 0;
+    double rows = 0;
+    auto operator<=>(const Cut&) const = default;
+};
+
+Cut cutBy(char sign, const std::vector<std::string>& lines) {
+    std::vector<std::size_t> cells;
+    for (const std::string& row : rowsOf(lines, sign))
+        cells.push_back(cellsOf(sign == ',' ? withoutCommasInNumbers(row) : row, sign).size());
+    const double all = static_cast<double>(cells.size());
+    const auto cut = std::ranges::count_if(cells, [](std::size_t count) { return count > 1; });
+    if (cut == 0 || (cut == 1 && all > 2)) return {};
+    const auto likeFirst = cells.front() > 1 ? std::ranges::count(cells, cells.front()) : 0;
+    return {likeFirst > 1 || all == 1 ? static_cast<double>(likeFirst) / all : 0, static_cast<double>(cut) / all};
+}
+
+/// Whether each comma of a row may be the decimal sign of a number between blanks.
+bool mayHaveDecimalCommas(const std::string& row) {
+    return std::ranges::all_of(platform::split(row, ' '), [](std::string_view piece) {
+        return piece.find(',') == std::string_view::npos || isNumberWithCommas(std::string(piece));
     });
 }
 
-std::ptrdiff_t linesSplitBy(char delimiter, const std::vector<std::string>& lines) {
-    return std::ranges::count_if(lines, [=](const std::string& line) { return isSplitBy(delimiter, line); });
-}
-
-/// Whether all cells of a line that aren't empty are numbers; nothing when only some are.
-std::optional<bool> holdsNumbers(std::string_view line, char delimiter) {
-    bool hasNumbers = false;
-    bool hasWords = false;
-    DelimitedLine columns(line, delimiter);
-    while (const auto column = columns.NextDelimitedToken()) {
-        const std::string text = UnquoteText(*column);
-        if (!platform::trimmed(text).empty()) (numberOfCell(text) ? hasNumbers : hasWords) = true;
+/// A single column needs a delimiter, too: one that doesn't stand in its cells.
+char delimiterBeside(const std::vector<std::string>& cells) {
+    for (const char sign : {',', '\t', ';', '|'}) {
+        const auto holdsSign = [sign](const std::string& cell) { return cellsOf(cell, sign).size() > 1; };
+        if (std::ranges::none_of(cells, holdsSign)) return sign;
     }
-    return hasNumbers && hasWords ? std::nullopt : std::optional(!hasWords);
+    return ',';
 }
 
-/// The sign that parts most lines, of which the first may be a heading. Semicolons come before commas, which may be
-/// decimal signs between them, and blanks count only when no line does without. They come before commas where numbers
-/// stand between them, as in "3500100,5 5400200,25".
 char delimiterOf(const std::vector<std::string>& lines) {
-    char best = ',';
-    std::ptrdiff_t mostLines = 0;
-    for (const char candidate : {'\t', ';', ',', '|', ' '}) {
-        const std::ptrdiff_t count = linesSplitBy(candidate, lines);
-        if (count <= mostLines || (candidate == ' ' && count < std::ssize(lines))) continue;
-        best = candidate;
-        mostLines = count;
+    char delimiter = ',';
+    Cut best;
+    for (const char sign : {'\t', ';', ',', '|'}) {
+        const Cut cut = cutBy(sign, lines);
+        if (cut > best) {
+            best = cut;
+            delimiter = sign;
+        }
     }
-    const bool mayBeBlank = best == ',' && !lines.empty() && linesSplitBy(' ', lines) == std::ssize(lines);
-    return mayBeBlank && holdsNumbers(lines.back(), ' ') == true ? ' ' : best;
+    const std::vector<std::string> rows = rowsOf(lines, delimiter);
+    const auto hasBlanks = [](const std::string& row) { return cellsOf(row, ' ').size() > 1; };
+    const bool mayBeBlank = std::ranges::all_of(rows, hasBlanks);
+    if (best.rows == 0) return mayBeBlank ? ' ' : delimiterBeside(rows);
+    if (delimiter != ',' || !mayBeBlank) return delimiter;
+    // Commas that cut titles as they cut the rows are no decimal signs.
+    const bool areDecimal = std::all_of(rows.begin() + 1, rows.end(), mayHaveDecimalCommas) &&
+                            (best.likeFirst == 0 || mayHaveDecimalCommas(rows.front()));
+    return areDecimal ? ' ' : ',';
 }
 
-/// The letters beyond ASCII of a UTF-8 text; none of any other.
-std::u16string foreignLettersOf(const std::string& path) {
+}  // namespace
+
+TextLayout guessTextLayout(const std::string& path) {
+    const std::vector<std::string> lines = firstLinesOf(path);
+    require(!lines.empty(), error::emptyText, path);
+    require(lines.front().find('\0') == std::string::npos, error::noPlainText, path);
+    const char delimiter = delimiterOf(lines);
+    return {delimiter, kindsOf(firstRowOf(path, delimiter)).hasWords, charsetFor(path, delimiter)};
+}
+
+bool isOutdated(char delimiter, const std::string& path) {
+    const std::vector<std::string> lines = firstLinesOf(path);
+    if (lines.empty() || cutBy(delimiter, lines).likeFirst > 0) return false;
+    const char other = delimiterOf(lines);
+    return other != delimiter && cellsOf(rowsOf(lines, other).front(), other).size() > 1;
+}
+
+std::vector<std::string> firstRowOf(const std::string& path, char delimiter) {
+    const std::vector<std::string> rows = rowsOf(firstLinesOf(path), delimiter);
+    return rows.empty() ? std::vector<std::string>() : cellsOf(rows.front(), delimiter);
+}
+
+CellKinds kindsOf(const std::vector<std::string>& row) {
+    CellKinds kinds;
+    for (const std::string& cell : row) {
+        if (!platform::trimmed(cell).empty()) (numberOfCell(cell) ? kinds.hasNumbers : kinds.hasWords) = true;
+    }
+    return kinds;
+}
+
+LetterSet charsetFor(const std::string& path, char delimiter, CharsetId preferred) {
     constexpr std::uint64_t reportedBytes = 64 * 1024;
-    std::vector<bool> found(0x10000);
+    LetterChoice letters;
     platform::TextFile file(path);
     std::uint64_t reported = 0;
     const auto isAscii = [](char c) { return (c & 0x80) == 0; };
@@ -84,56 +173,11 @@ std::u16string foreignLettersOf(const std::string& path) {
             reported += bytes;
         }
         if (std::ranges::all_of(line, isAscii)) continue;
-        if (!platform::isUtf8(line)) return {};
-        for (const char16_t c : platform::utf8ToUtf16(line)) found[c] = true;
+        if (!platform::isUtf8(line)) return {preferred};
+        DelimitedLine columns(line, delimiter, CharsetId::Neutral);
+        while (const auto column = columns.NextDelimitedToken()) letters.add(*column);
     }
-    std::u16string letters;
-    for (std::size_t c = 0x80; c < found.size(); ++c) {
-        if (found[c] && platform::isLetter(char16_t(c))) letters += char16_t(c);
-    }
-    return letters;
-}
-
-/// How many of the letters a character set lacks.
-std::ptrdiff_t lettersMissingIn(CharsetId charset, const std::u16string& letters) {
-    return std::ranges::count_if(letters, [charset](char16_t letter) {
-        return !Utf8ToCharsetText(platform::utf16ToUtf8({&letter, 1}), charset);
-    });
-}
-
-}  // namespace
-
-TextLayout guessTextLayout(const std::string& path) {
-    const std::vector<std::string> lines = firstLinesOf(path);
-    require(!lines.empty(), error::emptyText, path);
-    require(lines.front().find('\0') == std::string::npos, error::noPlainText, path);
-    TextLayout layout{.delimiter = delimiterOf(lines)};
-    layout.hasTitles = holdsNumbers(lines.front(), layout.delimiter) != true;
-    layout.letters = charsetFor(path);
-    return layout;
-}
-
-LetterSet charsetFor(const std::string& path, CharsetId preferred) {
-    const std::u16string letters = foreignLettersOf(path);
-    LetterSet best{preferred, lettersMissingIn(preferred, letters)};
-    for (int number = 0; number < charsetCount && best.missing > 0; ++number) {
-        const CharsetId charset = *CharsetFromNumber(number);
-        if (!GetCharsetName(charset).starts_with("Windows")) continue;
-        const std::ptrdiff_t missing = lettersMissingIn(charset, letters);
-        if (missing < best.missing) best = {charset, missing};
-    }
-    return best;
-}
-
-bool isOutdated(char delimiter, const std::string& path) {
-    const std::vector<std::string> lines = firstLinesOf(path);
-    return linesSplitBy(delimiter, lines) < linesSplitBy(delimiterOf(lines), lines);
-}
-
-std::optional<bool> beginsWithTitles(const std::string& path, char delimiter) {
-    const std::vector<std::string> lines = firstLinesOf(path);
-    const std::optional<bool> numbers = lines.empty() ? std::nullopt : holdsNumbers(lines.front(), delimiter);
-    return numbers ? std::optional(!*numbers) : std::nullopt;
+    return letters.best(preferred);
 }
 
 }  // namespace tabrix

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <optional>
 #include <string>
+#include <vector>
 
 #include "tables/text/letter_choice.h"
 
@@ -16,16 +16,31 @@ struct TextLayout {
 
 /// Looks at the first lines for the delimiter and at all lines for the character set. Throws `TableError` for an empty
 /// file and for one that is no plain text.
+///
+/// The delimiter is a guess: of tab, ";", "," and "|" the one that cuts most lines into as many cells as the first,
+/// which holds titles or a row. Where no other line is like the first, as below a heading, it is the one that cuts most
+/// lines. A break within quotes ends no line, a sign in one line of many is part of a cell, and so is a comma in a
+/// number between other signs, as in "1,5;10,25".
+///
+/// Blanks stand within cells, too. They are the delimiter if all lines have some, and no other sign cuts the text but
+/// commas that may be decimal signs, as in "3500100,5 5400200,25".
 TextLayout guessTextLayout(const std::string& path);
 
-/// Of a text in UTF-8 the preferred set if it has all letters, else the first that has, else the one that lacks fewest.
-/// Of any other the preferred one.
-LetterSet charsetFor(const std::string& path, CharsetId preferred = CharsetId::WindowsLatin1);
-
-/// Whether another delimiter parts more of the file's first lines than this one, which was right for an older file.
+/// Whether a text has got another delimiter than this one, which was right before. It still is while it cuts any line
+/// like the first, and while no other sign cuts that one.
 bool isOutdated(char delimiter, const std::string& path);
 
-/// Whether a text's first line holds no numbers, as titles do; nothing when it holds both, as titles and rows may.
-std::optional<bool> beginsWithTitles(const std::string& path, char delimiter);
+/// The cells in the first line of a text, which may be empty.
+std::vector<std::string> firstRowOf(const std::string& path, char delimiter);
+
+/// What a row's cells hold, but for empty ones.
+struct CellKinds {
+    bool hasNumbers = false;
+    bool hasWords = false;
+};
+CellKinds kindsOf(const std::vector<std::string>& row);
+
+/// The character set in which a text in UTF-8 loses the fewest cells, best the preferred one. That one for any other.
+LetterSet charsetFor(const std::string& path, char delimiter, CharsetId preferred = CharsetId::WindowsLatin1);
 
 }  // namespace tabrix

@@ -1,0 +1,132 @@
+// How texts of other programs are read when nobody says how.
+#include "platform/path.h"
+#include "platform/text.h"
+#include "tables/foreign_files.h"
+#include "tables/tests/foreign_fixture.h"
+
+namespace tabrix {
+namespace {
+
+using testing::ElementsAre;
+
+class TextLayout : public ForeignFixture {
+protected:
+    /// Opens a text as the desk does.
+    Table opened(std::string_view text) const {
+        return Table::open(defineForeignFile(folder.write("wells.csv", text)).tabPath);
+    }
+
+    /// The names of the columns, then the last row.
+    std::string shown(std::string_view text) const {
+        Table table = opened(text);
+        std::string names;
+        for (const TbxlFieldInfo& field : table.fields()) names += std::string(platform::fieldText(field.name)) + ' ';
+        const Lines rows = rowsOf(table);
+        return names + "= " + (rows.empty() ? "" : rows.back());
+    }
+
+    void forget() const { platform::removeFile(folder.path("wells.TAB")); }
+};
+
+TEST_F(TextLayout, IsToldByTheFirstLines) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"a,b,c\n1,2,3\n", "a b c = 1|2|3"},
+        {"a\tb\n1,5\t2,5\n", "a b = 1.5|2.5"},
+        {"a|b\nx, y|2\nz, y|3\n", "a b = z, y|3"},
+        {"1,5;10,25\n2,5;11,75\n", "_COL1 _COL2 = 2.5|11.75"},
+        {"A1|451,230|5,411,900\nA2|451,900|5,412,100\n", "A1 _451_230 _5_411_900 = A2|451,900|5,412,100"},
+        {"Ort;X;Notiz\nA;1,5;trocken, tief\nB;2,5;nass, tief\nC;3,5;\n", "Ort X Notiz = C|3.5|"},
+        {"id,note\n1,wet; deep\n2,dry; deep\n", "id note = 2|dry; deep"},
+        // Rows that are unlike the others.
+        {"a,b,\n1,2,\n3,4,\n", "a b _COL3 = 3|4|"},
+        {"a,b,c\n1\n1,2,3,4\n5,6\n", "a b c _COL4 = 5|6|0|0"},
+        {"id,x\n1,2\n3,4\nSource: Office, 2020; all rights reserved\n",
+         "id x = Source: Office|2020; all rights reserved"},
+        {"id;x\na;2\nb;4\nSource: Office, 2020\nMade by Smith, Jones\nPrinted, May\n", "id x = Printed, May|0"},
+        {"Wells of the north\nid,x\n1,2\n3,4\n", "Wells_of_the_north _COL2 = 3|4"},
+        // A line break or another table within a cell.
+        {"id,note\n1,\"seen\nagain\"\n2,dry\n", "id note = 2|dry"},
+        {"id,note\n2,dry\n4,\"seen:\na|b\n1|5\n2|6\n3|7\n\"\n", "id note = 4|seen: a|b 1|5 2|6 3|7 "},
+        // A single column, whose cells may hold a sign.
+        {"Street\nMain street\nHigh street\n", "Street = High street"},
+        {"Depth, m\n5\n7.5\n", "Depth__m = 7.5"},
+        {"Remark\ndry\nwet\nwet, cold\n", "Remark = wet, cold"},
+        {"zinc\n5\n", "zinc = 5"},
+        {"x,y,z\n", "x y z = "},
+    };
+    for (const auto& [text, expected] : cases) {
+        EXPECT_EQ(shown(text), expected) << text;
+        forget();
+    }
+}
+
+TEST_F(TextLayout, HasBlanksForADelimiterOnlyWhereNoOtherSignIs) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"x y  z\n 1   2.5 3 \n10  2.25 4\n", "x y z = 10|2.25|4"},
+        {"well x\nA1 5\nA2 6\n\x1A", "well x = A2|6"},
+        {"well x\nA1 5\nA2 6\nEND\n", "well x = END|0"},
+        {"x, y, z\n1.5 2.5 3.5\n2.5 3.5 4.5\n", "x_ y_ z = 2.5|3.5|4.5"},
+        {"x y z, m\n1 2 3\n4 5 6\n", "x y z_ m = 4|5|6|"},
+        {"3500100,5 5400200,25\n3500101,5 5400201,75\n", "_COL1 _COL2 = 3500101.5|5400201.75"},
+        {"well x\nA1 1,5\nA2 2,5\n", "well x = A2|2.5"},
+        // Commas that part the columns of texts with blanks.
+        {"Sample ID,East (m),North (m),Cu ppm\n11,451 230,5411 900,35\n12,451 240,5411 950,41\n",
+         "Sample_ID East__m_ North__m_ Cu_ppm = 12|451 240|5411 950|41"},
+        {"ID no,East m\n11,451 230\n12,451 240\nSource: survey\n", "ID_no East_m = Source: survey|"},
+        {"Map ref,Note of May\n123 455,\"dry\nhole\"\n123 456,wet one\n", "Map_ref Note_of_May = 123 456|wet one"},
+    };
+    for (const auto& [text, expected] : cases) {
+        EXPECT_EQ(shown(text), expected) << text;
+        forget();
+    }
+}
+
+/// What somebody has chosen in the definition is lost when it is written anew.
+TEST_F(TextLayout, StaysAsItWasWhileItsDelimiterPartsTheRows) {
+    const struct {
+        std::string clause, before, after, expected;
+    } cases[] = {
+        {R"("ASCII" Delimiter "," Titles)", "ID no,Depth m\n11,451 230\n",
+         "ID no,Depth m\n11,451 230\nSource: survey\n", "ID_no Chosen_m = 0|"},
+        {R"("ASCII" Delimiter 9 Titles)", "Depth\ndry\nwet\n", "Depth\ndry, deep\nwet, deep\n", "Chosen = wet, deep"},
+        {R"("ASCII" Delimiter "," Titles)", "id,Depth\n1,2\n", "id;Depth\n1,5;2,5\n", "id Depth = 1.5|2.5"},
+        {R"("ASCII" Delimiter 9)", "id,Depth\n1,2\n", "id,Depth\n1,3\n", "id Depth = 1|3"},
+    };
+    for (const auto& [clause, before, after, expected] : cases) {
+        folder.write("wells.csv", before);
+        registered("wells.csv", clause, "wells.TAB").close();
+        std::string definition = folder.read("wells.TAB");
+        const std::size_t name = definition.find("    Depth");
+        if (name != std::string::npos) definition.replace(name, 9, "    Chosen");
+        folder.write("wells.TAB", definition);
+        setModTime(folder.path("wells.TAB"), 1000);
+        EXPECT_EQ(shown(after), expected) << after;
+        forget();
+    }
+}
+
+TEST_F(TextLayout, LosesNoRowWithItsTitles) {
+    const std::string rows = "A1,500100,7.5\nA2,500300,12\n";
+    EXPECT_THAT(rowsOf(opened("well,x,zinc\n" + rows)), ElementsAre("A1|500100|7.5", "A2|500300|12"));
+    EXPECT_THAT(rowsOf(opened(rows)), ElementsAre("A1|500100|7.5", "A2|500300|12"));
+    forget();
+    EXPECT_EQ(shown("well,1999,2000\nA1,5,6\n"), "well _1999 _2000 = A1|5|6");
+    EXPECT_EQ(shown("well,2001,2002\nA1,7,8\n"), "well _2001 _2002 = A1|7|8");
+}
+
+TEST_F(TextLayout, TakesTheCharacterSetThatCostsTheFewestCells) {
+    std::string german;
+    for (const char* town : {"Köln", "Gießen", "Zürich"}) german += std::string(town) + ",5\n";
+    const std::string path = folder.write("towns.csv", "Ort,Höhe\n" + german);
+    EXPECT_FALSE(defineForeignFile(path).lacksLetters);
+    for (const bool isKnown : {true, false}) {
+        folder.write("towns.csv", "Ort,Höhe\n" + german + "Αθήνα,6\n");
+        const ForeignDefinition definition = defineForeignFile(path);
+        EXPECT_TRUE(definition.lacksLetters) << isKnown;
+        EXPECT_THAT(rowsOf(Table::open(definition.tabPath)), ElementsAre("Köln|5", "Gießen|5", "Zürich|5", "_____|6"));
+        platform::removeFile(definition.tabPath);
+    }
+}
+
+}  // namespace
+}  // namespace tabrix
