@@ -60,8 +60,7 @@ void contourClasses(const gridfile::GridHeader& grid, const std::string& path, P
     ContourTable table(
         path,
         {tabrix::makeFieldInfo(spatial::luApiGetString(spatial::text::ClassField), tabrix::FieldType::Char, textWidth)},
-        coordSysOf(grid), boundsForCells(grid));
-    table.keepRows();
+        coordSysOf(grid), boundsForCells(grid), progress);
     progress.setStage(50, 100);
     std::vector<Outline> rings;
     for (std::size_t row = 0; row < plan.rows().size(); ++row) {

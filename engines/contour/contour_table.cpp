@@ -61,11 +61,14 @@ tabrix::TbxlBrush brushOf(const ContourLevel& level) {
 }
 
 ContourTable::ContourTable(const std::string& path, std::vector<tabrix::TbxlFieldInfo> fields,
-                           const std::string& coordSys, std::optional<tabrix::TbxlRect> bounds)
-    : replaces_(tableExists(path)), writer_(path, {std::move(fields), parseCoordSys(coordSys, bounds)}) {}
+                           const std::string& coordSys, std::optional<tabrix::TbxlRect> bounds,
+                           const platform::Progress& progress)
+    : replaces_(tableExists(path)),
+      progress_(progress),
+      writer_(path, {std::move(fields), parseCoordSys(coordSys, bounds)}) {}
 
-void ContourTable::keepRows() {
-    if (!replaces_) writer_.keep();
+ContourTable::~ContourTable() {
+    if (progress_.cancelled() && !replaces_) writer_.keep();
 }
 
 void ContourTable::addPolyline(double value, const Outline& points, const tabrix::TbxlPen& pen, bool smooth) {

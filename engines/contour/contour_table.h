@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engines/contour/luContour.h"
+#include "platform/progress.h"
 #include "tables/row_writer.h"
 
 namespace contour {
@@ -25,15 +26,16 @@ void requireOtherTable(const std::string& path, const gridfile::GridHeader& grid
 tabrix::TbxlPen penOf(const ContourLevel& level);
 tabrix::TbxlBrush brushOf(const ContourLevel& level);
 
-/// A table of contours being written. Failures are thrown as tabrix::TableError or gridfile::StatusError.
+/// A table of contours being written. Unless it is finished it leaves nothing, but after a cancel it stays with the
+/// rows so far when no older one stands in its place. Failures are thrown as tabrix::TableError or
+/// gridfile::StatusError.
 class ContourTable {
 public:
-    /// Begins the table; `bounds` replace those of the coordinate system.
+    /// Begins the table; `bounds` replace those of the coordinate system. `progress` is that of the work, and outlives
+    /// it.
     ContourTable(const std::string& path, std::vector<tabrix::TbxlFieldInfo> fields, const std::string& coordSys,
-                 std::optional<tabrix::TbxlRect> bounds);
-
-    /// From now on a cancel or failure leaves the table with the rows it has, unless an older one stands in its place.
-    void keepRows();
+                 std::optional<tabrix::TbxlRect> bounds, const platform::Progress& progress);
+    ~ContourTable();
 
     void addPolyline(double value, const Outline& points, const tabrix::TbxlPen& pen, bool smooth);
     /// Appends a region, its outer ring first. Without a centre the table finds one inside it.
@@ -46,6 +48,7 @@ public:
 private:
     tabrix::LibraryUse library_;
     bool replaces_;
+    const platform::Progress& progress_;
     tabrix::RowWriter writer_;
 };
 

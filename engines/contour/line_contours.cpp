@@ -21,15 +21,14 @@ void contourLines(const gridfile::GridHeader& grid, const std::string& path, std
     const LevelSet levels(records, surface.zmin, surface.zmax, GapRule::Lines);
     const WorkFrame frame = WorkFrame::around(grid.lattice());
     const bool smooth = wantsSmoothLines();
+    platform::Progress progress(callback);
     ContourTable table(
         path, {tabrix::makeFieldInfo(spatial::luApiGetString(spatial::text::ValueField), tabrix::FieldType::Float)},
-        coordSysOf(grid), frame.tableBounds());
+        coordSysOf(grid), frame.tableBounds(), progress);
 
-    platform::Progress progress(callback);
     Outline points;
     const auto percentOf = [&](std::size_t level) { return int((level + 1) * 100 / levels.levels().size()); };
     const auto addLines = [&](const TracedLevel& traced) {
-        table.keepRows();
         const Level& level = traced.level;
         const double label = levelLabel(level.value, level.tolerance);
         for (const Line& line : traced.lines) {
@@ -39,12 +38,7 @@ void contourLines(const gridfile::GridHeader& grid, const std::string& path, std
             throwIfCancelled(progress.keepAlive());
         }
     };
-    try {
-        traceContours(surface, levels, GapRule::Lines, progress, {percentOf, addLines});
-    } catch (const gridfile::StatusError&) {
-        if (progress.cancelled()) table.keepRows();
-        throw;
-    }
+    traceContours(surface, levels, GapRule::Lines, progress, {percentOf, addLines});
     table.finish();
 }
 

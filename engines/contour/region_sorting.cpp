@@ -21,14 +21,12 @@ const ContourLevel& recordOf(std::span<const ContourLevel> records, float value)
 class BandWriter {
 public:
     BandWriter(const std::string& path, const BandFileHeader& header, std::span<const ContourLevel> records,
-               const char* coordSys, bool largeObjects)
+               const char* coordSys, bool largeObjects, const platform::Progress& progress)
         : header_(header),
           records_(records),
           largeObjects_(largeObjects),
           table_(path, {field(spatial::text::LowerField), field(spatial::text::UpperField)}, coordSys,
-                 header.frame.tableBounds()) {
-        table_.keepRows();
-    }
+                 header.frame.tableBounds(), progress) {}
 
     bool leavesOut(float lower) const { return styleOf(lower).penWidth == ContourLevel::leaveBandOut; }
 
@@ -138,9 +136,9 @@ void sortRegions(BandFileReader& file, const std::string& path, std::span<const 
     LevelQueue levels(file);
     levels.refill();
     gridfile::require(levels.rings().size() > 1 && header.levelCount > 0, status::noRings);
-    BandWriter writer(path, header, records, coordSys, largeObjects);
-
     platform::Progress progress(callback);
+    BandWriter writer(path, header, records, coordSys, largeObjects, progress);
+
     std::size_t done = 0;
     do {
         const std::span<const float> values = levels.values();

@@ -185,7 +185,9 @@ TEST_F(Contours, AFullDiskOrAnOversizedRegionIsNoSuccess) {
     const auto pitted = [&](double, double) { return random() % 4 ? 30 : 10; };
     const OpenGrid grid(
         testgrids::makeGrid(folder.path("pits.tab"), gridfile::Lattice::fromCorner(0, 0, 1, 240, 240), pitted));
+    const std::vector<std::string> before = folder.names();
     EXPECT_EQ(bands(grid, 0), status::regionTooLargeForOldHost);
+    EXPECT_EQ(folder.names(), before) << "a part of the regions would pass for all";
     EXPECT_EQ(bands(grid, -1), 0u);
     const harness::FileSizeLimit limit(20000);
     EXPECT_EQ(gridfile::messageNumber(lines(grid)), gridfile::messageNumber(status::tableFailure(0)));
