@@ -1,7 +1,9 @@
 #include "platform/path.h"
 
 #include <dirent.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -33,9 +35,24 @@ std::vector<std::string> sortedNamesIn(const std::string& folder, const Test& pa
     return names;
 }
 
+/// Whether a file that exists under this name may be listed under another. So it is on disks that ignore case: FAT,
+/// exFAT, and some of those that drivers outside the kernel show.
+bool maySpellOtherwise(const std::string& folder, std::string_view name) {
+    constexpr decltype(statfs::f_type) disks[] = {MSDOS_SUPER_MAGIC, EXFAT_SUPER_MAGIC, FUSE_SUPER_MAGIC};
+    struct statfs disk{};
+    if (statfs(folder.empty() ? "." : folder.c_str(), &disk) != 0 || std::ranges::count(disks, disk.f_type) == 0)
+        return false;
+    const std::string lower = lowerAscii(name);
+    return statusOf(folder + (lower == name ? upperAscii(name) : lower)).has_value();
+}
+
 /// Two tables may differ in the case of their names only, and neither is to be given the other's files.
 std::string spellingIn(const std::string& folder, std::string_view name) {
-    if (statusOf(folder + std::string(name))) return std::string(name);
+    if (statusOf(folder + std::string(name))) {
+        if (!maySpellOtherwise(folder, name)) return std::string(name);
+        const auto alike = sortedNamesIn(folder, [&](std::string_view each) { return equalsNoCase(each, name); });
+        return alike.size() == 1 ? alike.front() : std::string(name);
+    }
     const auto hasTable = [&](const std::string& stem) {
         return !sortedNamesIn(folder, [&](std::string_view each) {
                     return each.starts_with(stem) && equalsNoCase(each.substr(stem.size()), ".tab");
@@ -91,7 +108,8 @@ std::string absolutePath(std::string_view path) {
 
 std::string resolvePath(std::string_view path) {
     std::string native(path);
-    if (statusOf(native)) return native;
+    if (statusOf(native))
+        return native.ends_with('/') ? native : folderOf(native) + spellingIn(folderOf(native), fileNameOf(native));
     std::replace(native.begin(), native.end(), '\\', '/');
 
     // Mostly only the last name is missing or spelt otherwise.

@@ -69,7 +69,8 @@ inline std::vector<std::string> strangersBeside(const std::string& tabPath) {
 
     const std::string rows = platform::resolvePath(platform::replaceExtension(table, ".DAT"));
     const auto belongsToTable = [&](const std::string& file) {
-        if (platform::hasExtension(file, ".DAT")) return hasOwnRows && !says("file \"") && file == rows;
+        if (platform::hasExtension(file, ".DAT"))
+            return hasOwnRows && !says("file \"") && platform::isSameFile(file, rows);
         const bool isKeyMap = platform::hasExtension(file, ".AID") && !hasOwnRows;  // of any numbers
         return isTable && (isKeyMap || beginsAsCompanion(file, startOfFile(file, telltaleSize)));
     };

@@ -33,7 +33,9 @@ std::string dataPathOf(const TableDefinition& definition, const std::string& tab
 }
 
 void setDataPath(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
-    const bool isDefault = dataPath == defaultDataPath(definition.data, tabPath);
+    // Where the disk ignores case, both spellings are one file.
+    const std::string usual = defaultDataPath(definition.data, tabPath);
+    const bool isDefault = dataPath == usual || platform::isSameFile(dataPath, usual);
     definition.dataFile = isDefault ? std::string() : nameOfFile(dataPath, definition.charset, tabPath);
 }
 

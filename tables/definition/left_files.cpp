@@ -35,7 +35,7 @@ bool belongsTo(const std::string& tabPath, const std::string& file) {
         const TableDefinition definition = ReadDefinition(tabPath);
         const bool isKeyMap = platform::hasExtension(file, FileKindExtension(FileKind::Aid)) &&
                               definition.data.type != TableDataType::Native;
-        return isKeyMap || dataPathOf(definition, tabPath) == file;
+        return isKeyMap || platform::isSameFile(dataPathOf(definition, tabPath), file);
     } catch (const TableError&) {
         return false;
     }
