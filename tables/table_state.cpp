@@ -26,8 +26,8 @@ TableState TableState::of(const std::string& tabPath) {
 }
 
 TableState::TableState(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
-    if (definition.data.type != TableDataType::Access) note(dataPath);
-    note(platform::resolvePath(ChangeExtensionByKind(tabPath, FileKind::Map)));
+    if (definition.data.type != TableDataType::Access) note(behindLink(dataPath));
+    note(platform::resolvePath(ChangeExtensionByKind(placeOfTable(tabPath), FileKind::Map)));
 }
 
 bool TableState::isCurrent() const {
@@ -58,7 +58,7 @@ bool CommitWatch::mayPass(const TableError& failure) const {
 }
 
 platform::NewFile claimTable(const std::string& tabPath) {
-    return platform::patiently([&] { return platform::NewFile(tabPath, platform::Naming::Exact); });
+    return platform::patiently([&] { return platform::NewFile(placeOfTable(tabPath), platform::Naming::Exact); });
 }
 
 }  // namespace tabrix

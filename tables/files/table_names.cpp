@@ -42,4 +42,21 @@ bool isLinkAwayFrom(const std::string& path, const std::string& other) {
     return !platform::equalsNoCase(nameBehind(path), nameBehind(other));
 }
 
+std::string behindLink(const std::string& path) {
+    std::error_code error;
+    if (!std::filesystem::is_symlink(path, error)) return path;
+    const auto file = std::filesystem::canonical(path, error);
+    return error ? path : file.string();
+}
+
+std::string placeOfTable(const std::string& tabPath) {
+    const std::string place = behindLink(tabPath);
+    const auto holdsItsRows = [&](FileKind kind) {
+        const std::string rows = NormalisePath(ChangeExtensionByKind(tabPath, kind));
+        return behindLink(rows) != rows && !isLinkAwayFrom(rows, tabPath);
+    };
+    const bool isShared = place != tabPath && (holdsItsRows(FileKind::Dat) || holdsItsRows(FileKind::Dbf));
+    return isShared ? place : tabPath;
+}
+
 }  // namespace tabrix

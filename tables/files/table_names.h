@@ -20,4 +20,11 @@ void requireNameForNewTable(const std::string& tabPath, const std::string& dataP
 /// Whether `path` is a link that leads elsewhere than to a file beside `other` and of its name, links followed.
 bool isLinkAwayFrom(const std::string& path, const std::string& other);
 
+/// The file that a link leads to; any other path as it is.
+std::string behindLink(const std::string& path);
+
+/// Where a table is to be changed: behind its link when that and the link to its rows lead to one table, which others
+/// share. All other tables are changed where they are.
+std::string placeOfTable(const std::string& tabPath);
+
 }  // namespace tabrix

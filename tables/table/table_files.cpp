@@ -11,6 +11,7 @@
 #include "platform/text.h"
 #include "tables/definition/left_files.h"
 #include "tables/definition/registration.h"
+#include "tables/files/table_names.h"
 #include "tables/strangers.h"
 #include "tables/table_error.h"
 
@@ -50,12 +51,18 @@ std::string spelledAsBefore(const std::string& name) {
     return older.size() == 1 ? older.front() : name;
 }
 
+/// Where a file goes that takes the place of `path`. A dBASE file describes itself, so that one behind a link can change
+/// for all who share it; any other link gives way.
+std::string placeBehind(const std::string& path) {
+    return platform::hasExtension(path, FileKindExtension(FileKind::Dbf)) ? behindLink(path) : path;
+}
+
 /// Makes room for a file of the table that is to be at `tabPath`.
 void clearName(platform::FileSet& changes, const std::string& name, const std::string& tabPath, int claimedError) {
     for (const std::string& found : filesNamed(name)) {
         requireUnused(found, claimedError);
         requireNoStranger(found, tabPath);
-        changes.remove(found);
+        if (placeBehind(found) == found) changes.remove(found);
     }
 }
 
@@ -119,7 +126,7 @@ std::vector<std::string> placeTable(platform::FileSet& changes, const std::strin
         if (NormalisePath(newName) == file) continue;
         require(newName != toTab, error::badArgument, toTab);
         clearName(changes, newName, toTab, claimedError);
-        changes.add(twinOf(file, newName));
+        changes.add(twinOf(file, placeBehind(newName)));
         left.push_back(file);
         if (file == dataPath) dataPath = NormalisePath(newName);
     }

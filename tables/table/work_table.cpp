@@ -61,7 +61,8 @@ std::unique_ptr<TableObject> CreateTable(const std::string& tabPath, const Table
 }
 
 WorkTable::WorkTable(const std::string& tabPath, const TableLayout& layout)
-    : path_(settledPath(tabPath)), type_(layout.kind == dbaseKind ? TableDataType::Dbf : TableDataType::Native) {
+    : path_(placeOfTable(settledPath(tabPath))),
+      type_(layout.kind == dbaseKind ? TableDataType::Dbf : TableDataType::Native) {
     require(!layout.fields.empty() && !platform::folderExists(path_), error::badArgument, tabPath);
     requireNameForNewTable(path_);
     TableDefinition definition = definitionOf(layout, type_);
@@ -70,7 +71,7 @@ WorkTable::WorkTable(const std::string& tabPath, const TableLayout& layout)
     claim_.emplace(beginning(path_, [&] { return claimTable(path_); }));
     requireReplaceable(path_, type_, error::fileClaimed);
     older_ = TableState::of(path_);
-    require(older_ == before && !platform::isTakenSinceChosen(path_), error::changedMeanwhile, path_);
+    require(older_ == before && !platform::isTakenSinceChosen(tabPath), error::changedMeanwhile, path_);
 
     name_.emplace(beginning(path_, [&] { return WorkName(platform::folderOf(path_)); }));
     workPath_ = name_->tabPath();
