@@ -40,7 +40,9 @@ std::string reasonOfFile(const tabrix::TableError& failure) {
 }  // namespace
 
 HostError refusal(const std::string& path, std::string_view done, const std::string& reason) {
-    return HostError(inQuotes(platform::fileNameOf(path)) + " cannot be " + std::string(done) + ". " + reason);
+    // A file of another program opens through a .tab, which has to be made beside it.
+    const char* advice = done == "opened" && reason == protectedText ? " Copy it into a folder of your own." : "";
+    return HostError(inQuotes(platform::fileNameOf(path)) + " cannot be " + std::string(done) + ". " + reason + advice);
 }
 
 std::string reasonOf(const tabrix::TableError& failure) {
