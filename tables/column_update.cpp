@@ -143,6 +143,8 @@ void ColumnUpdate::copyRows() {
     definition.dataFile.clear();
     copied_ = platform::FileStamp::of(rowsPath_);
     copyForWork(rowsPath_, dataPathOf(definition, tabPath));
+    const std::string page = platform::resolvePath(platform::replaceExtension(table.dataPath, ".cpg"));
+    if (platform::fileExists(page)) copyForWork(page, platform::replaceExtension(tabPath, ".cpg"));
 
     isIndexed_ = std::ranges::any_of(
         fields_, [&definition](int field) { return definition.fields[field - 1].link.has_value(); });

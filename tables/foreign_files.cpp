@@ -15,6 +15,7 @@
 #include "tables/files/table_names.h"
 #include "tables/open_table.h"
 #include "tables/records/databases/access_engine.h"
+#include "tables/records/dbf_letters.h"
 #include "tables/records/sheets/sheet_table.h"
 #include "tables/records/sheets/text_layout.h"
 #include "tables/syntax/identifiers.h"
@@ -41,9 +42,25 @@ TableDataType typeOfFile(const std::string& path) {
     return found == std::end(endings) ? TableDataType::None : found->type;
 }
 
-/// A name with letters that the current set lacks stays in UTF-8, under which it is found too.
-std::string storedName(const std::string& databaseTable) {
-    return Utf8ToCharsetText(databaseTable, CurrentCharset()).value_or(databaseTable);
+/// A name with letters that the definition's set lacks stays in UTF-8, under which it is found too.
+std::string storedName(const std::string& databaseTable, CharsetId charset) {
+    return Utf8ToCharsetText(databaseTable, charset).value_or(databaseTable);
+}
+
+/// The character set for the letters of a dBASE file or database; nothing when it isn't kept in Unicode.
+std::optional<LetterSet> lettersOf(const std::string& path, const std::string& databaseTable, CharsetId preferred) {
+    if (typeOfFile(path) == TableDataType::Dbf) return lettersOfUtf8Dbf(path, preferred);
+    const std::unique_ptr<AccessEngine> database = openAccessEngine(path);
+    const std::vector<std::string> names = database->tableNames();
+    const std::string name = databaseTable.empty() && names.size() == 1 ? names.front() : databaseTable;
+    return lettersOfTable(*database, name, preferred);
+}
+
+void setCharset(TypeOptions& options, CharsetId charset) {
+    const auto set = [charset](auto& chosen) {
+        if constexpr (requires { chosen.charset; }) chosen.charset = charset;
+    };
+    std::visit(set, options);
 }
 
 /// How the file is to be read, as far as it shows that itself.
@@ -56,9 +73,12 @@ TypeClause guessedClause(const std::string& path, const std::string& databaseTab
         lacksLetters = layout.letters.missing > 0;
     } else if (auto* sheet = std::get_if<WorksheetOptions>(&clause.options)) {
         *sheet = SheetTable(type, platform::readWholeFile(path), path, "").guessOptions();
-    } else if (auto* database = std::get_if<AccessOptions>(&clause.options)) {
-        database->tableName = storedName(databaseTable);
+    } else if (const auto letters = lettersOf(path, databaseTable, CurrentCharset())) {
+        setCharset(clause.options, letters->charset);
+        lacksLetters = letters->missing > 0;
     }
+    if (auto* database = std::get_if<AccessOptions>(&clause.options))
+        database->tableName = storedName(databaseTable, database->charset);
     return clause;
 }
 
@@ -77,19 +97,20 @@ bool namesFile(const std::string& tabPath, const std::string& path, const std::s
         const TableDefinition definition = ReadDefinition(tabPath);
         const auto* database = std::get_if<AccessOptions>(&definition.data.options);
         return platform::isSameFile(dataPathOf(definition, tabPath), path) &&
-               (!database || EqualTextNoCase(database->tableName, storedName(databaseTable)));
+               (!database ||
+                EqualTextNoCase(database->tableName, storedName(databaseTable, database->charset), database->charset));
     } catch (const TableError&) {
         return false;  // a raster, a view or something damaged
     }
 }
 
-/// Has the definition of a text name another character set, and keeps all else that it says.
+/// Has a definition name another character set, and keeps all else that it says.
 void changeCharset(TableDefinition definition, CharsetId charset, const std::string& tabPath) {
     const auto convert = [&](std::string& name) { ConvertStringInPlace(name, definition.charset, charset); };
     convert(definition.description);
     for (FieldRecord& field : definition.fields) convert(field.name);
     for (FileColumn& column : definition.fileLayout.columns) convert(column.name);
-    std::get<DelimitedOptions>(definition.data.options).charset = definition.charset = charset;
+    setCharset(definition.data.options, definition.charset = charset);
     WriteTableDefinition(definition, tabPath);
 }
 
@@ -131,6 +152,23 @@ void followText(const std::string& path, ForeignDefinition& found) {
         }
         if (letters.charset != text->charset && definition.metadata.empty())
             changeCharset(definition, letters.charset, tabPath);
+    });
+}
+
+/// The same for the letters of a dBASE file or database.
+void followLetters(const std::string& path, const std::string& databaseTable, ForeignDefinition& found) {
+    attempt([&] {
+        TableDefinition definition = ReadDefinition(found.tabPath);
+        TypeOptions& options = definition.data.options;
+        auto* database = std::get_if<AccessOptions>(&options);
+        if (!database && !std::holds_alternative<DbfOptions>(options)) return;
+        const auto letters = lettersOf(path, databaseTable, DataCharset(options));
+        if (!letters) return;
+        found.lacksLetters = letters->missing > 0;
+        const bool isFree = definition.metadata.empty() && !platform::isReadOnly(found.tabPath);
+        if (letters->charset == DataCharset(options) || !isFree) return;
+        if (database) database->tableName = storedName(databaseTable, letters->charset);
+        changeCharset(std::move(definition), letters->charset, found.tabPath);
     });
 }
 
@@ -185,6 +223,7 @@ ForeignDefinition defineForeignFile(const std::string& path, const std::string& 
     if (found) {
         definition.tabPath = *found;
         followText(path, definition);
+        followLetters(path, databaseTable, definition);
     } else {
         describe(path, databaseTable, definition);
     }

@@ -10,6 +10,7 @@
 #include "tables/errors/export_frame.h"
 #include "tables/files/table_names.h"
 #include "tables/records/column_coding.h"
+#include "tables/records/dbf_letters.h"
 #include "tables/records/native_data_file.h"
 #include "tables/table/table_slots.h"
 #include "tables/table/work_table.h"
@@ -20,13 +21,14 @@ namespace {
 /// For each column of the new table its place (from 0) in the older one; nothing for a new column.
 using ColumnOrigins = std::vector<std::optional<std::size_t>>;
 
-ColumnOrigins originsOf(const FieldList& fields, const FieldList& older) {
+ColumnOrigins originsOf(const TableDefinition& made, const TableDefinition& older) {
     ColumnOrigins origins;
-    for (const FieldRecord& field : fields) {
-        const auto namesake = std::ranges::find_if(
-            older, [&](const FieldRecord& old) { return platform::equalsNoCase(old.name, field.name); });
+    for (const FieldRecord& field : made.fields) {
+        const auto namesake = std::ranges::find_if(older.fields, [&](const FieldRecord& old) {
+            return platform::equalsNoCase(ConvertStringCharset(old.name, older.charset, made.charset), field.name);
+        });
         origins.emplace_back();
-        if (namesake != older.end()) origins.back() = namesake - older.begin();
+        if (namesake != older.fields.end()) origins.back() = namesake - older.fields.begin();
     }
     return origins;
 }
@@ -51,10 +53,30 @@ bool spells(std::string_view digits, const TableValue& number) {
            meant.integer == number.integer;
 }
 
+/// Has a column keep the name under which other programs know it.
+void keepName(std::vector<NativeFieldDesc>& columns, NativeFieldDesc& column, const std::string& name) {
+    const bool isTaken = std::ranges::any_of(columns, [&](const NativeFieldDesc& other) {
+        return &other != &column && platform::equalsNoCase(other.name, name);
+    });
+    if (!isTaken) column.name = name;
+}
+
+/// How a column of a dBASE file is read, unless it holds digits.
+Column readingOf(const NativeFieldDesc& column) {
+    const auto width = static_cast<std::uint32_t>(column.length);
+    if (column.type == 'D') return {ColumnCoding::DateText, FieldType::Date, 0, width};
+    if (column.type == 'L') return {ColumnCoding::LogicalText, FieldType::Logical, 0, width};
+    return {ColumnCoding::BlankPaddedText, FieldType::Char, 0, width};
+}
+
 }  // namespace
 
 bool isLinked(const Table& table) {
     return tableOf(table.handle()).definition.data.origin == DataOrigin::Linked;
+}
+
+bool canLackIntegers(const Table& table) {
+    return tableOf(table.handle()).data.type == TableDataType::Dbf;
 }
 
 /// What the new table takes over from the older one.
@@ -65,12 +87,13 @@ public:
 
     int kind() const { return definition_.data.type == TableDataType::Dbf ? dbaseKind : nativeKind; }
 
-    /// Makes the columns of digits in the new, empty table as wide as they were.
-    void widen(const std::string& tabPath) {
+    /// Makes the columns of digits in the new, empty table as wide as they were, and has a dBASE file keep the names
+    /// and the letters that other programs know.
+    void prepare(const std::string& tabPath) {
         // By now nobody else can change the definition.
         definition_ = ReadDefinition(path_);
         const TableDefinition made = ReadDefinition(tabPath);
-        origins_ = originsOf(made.fields, definition_.fields);
+        origins_ = originsOf(made, definition_);
         rowsFile_ = RegisterFile(dataPathOf(definition_, path_));
         rows_ = NativeDataFile::open(rowsFile_, AccessMode::Read);
         FileId file = RegisterFile(dataPathOf(made, tabPath));
@@ -79,15 +102,30 @@ public:
 
         std::vector<NativeFieldDesc> columns = empty->fields();
         empty.reset();
-        for (std::size_t column = 0; column < columns.size(); ++column) {
-            if (!origins_[column] || !IsNumericKind(made.fields[column].type)) continue;
-            const NativeFieldDesc& stored = rows_->fields().at(*origins_[column]);
-            if (stored.type != 'N' && stored.type != 'F') continue;
-            columns[column] = {columns[column].name, 'N', stored.length, stored.decimals};
-            digits_.push_back({column, 0, offsetOf(rows_->fields(), *origins_[column]), std::size_t(stored.length)});
+        const bool isDbase = kind() == dbaseKind;
+        const CharsetId charset = DataCharset(definition_.data.options);
+        const bool keepsCharset = DataCharset(made.data.options) == charset;
+        for (std::size_t index = 0; index < columns.size(); ++index) {
+            NativeFieldDesc& column = columns[index];
+            const bool isNumber = IsNumericKind(made.fields[index].type);
+            std::optional<std::size_t> olderOffset;
+            if (const auto origin = origins_[index]) {
+                const NativeFieldDesc& stored = rows_->fields().at(*origin);
+                if (isDbase) keepName(columns, column, stored.name);
+                const bool keepsDigits = isNumber && (stored.type == 'N' || stored.type == 'F');
+                if (keepsDigits) column = {column.name, 'N', stored.length, stored.decimals};
+                if (keepsDigits || (column.type == stored.type && column.length == stored.length))
+                    olderOffset = offsetOf(rows_->fields(), *origin);
+            }
+            const KeptColumn kept{index, offsetOf(columns, index), olderOffset, readingOf(column)};
+            if (isNumber && column.type == 'N') numbers_.push_back(kept);
+            if (!isNumber && isDbase && keepsCharset && olderOffset) others_.push_back(kept);
         }
-        for (Digits& each : digits_) each.offset = offsetOf(columns, each.column);
-        if (!digits_.empty()) NativeDataFile::create(file, columns);
+        if (isDbase || !numbers_.empty()) NativeDataFile::create(file, columns);
+        if (isDbase) {
+            const bool isInUtf8 = keepDbfLetters(rowsFile_, file.path());
+            sets_ = {charset, charset, isInUtf8 || charset == CharsetId::WindowsLatin1};
+        }
     }
 
     /// Tells which row comes next, and what is in it.
@@ -96,19 +134,28 @@ public:
         cells_ = cells;
     }
 
-    /// Gives the record of that row the digits of the older one where the numbers are the same.
-    void keepDigits(std::string& record) {
+    /// Gives the record of that row the bytes of the older one where they say the same.
+    void keepBytes(std::string& record) {
         const bool isOld = olderRow_ >= 1 && olderRow_ <= rows_->recordCount();
         const char* older = isOld ? rows_->read(olderRow_) : nullptr;
-        for (const Digits& each : digits_) {
+        const auto storedIn = [older](const KeptColumn& column) {
+            return older && column.olderOffset ? std::string_view(older + *column.olderOffset, column.reading.width)
+                                               : std::string_view();
+        };
+        for (const KeptColumn& each : numbers_) {
             const auto number = each.column < cells_.size() ? numberIn(cells_[each.column]) : std::nullopt;
-            if (!number) continue;
-            const std::string_view stored = older ? std::string_view(older + each.olderOffset, each.width) : "";
-            if (number->real == numericNull) {
-                record.replace(each.offset, each.width, each.width, ' ');
-            } else if (older && spells(stored, *number)) {
-                record.replace(each.offset, each.width, stored);
+            const std::string_view stored = storedIn(each);
+            if (number && number->real == numericNull) {
+                record.replace(each.offset, each.reading.width, each.reading.width, ' ');
+            } else if (number && !stored.empty() && spells(stored, *number)) {
+                record.replace(each.offset, stored.size(), stored);
             }
+        }
+        for (const KeptColumn& each : others_) {
+            const std::string_view stored = storedIn(each);
+            const std::string_view written = std::string_view(record).substr(each.offset, stored.size());
+            if (stored != written && readsAlike(stored, written, each.reading))
+                record.replace(each.offset, stored.size(), stored);
         }
     }
 
@@ -146,20 +193,30 @@ public:
     }
 
 private:
-    /// A column of digits in both records.
-    struct Digits {
+    /// A column of the new records that takes over what it can of the older ones.
+    struct KeptColumn {
         std::size_t column;
         std::size_t offset;
-        std::size_t olderOffset;
-        std::size_t width;
+        std::optional<std::size_t> olderOffset;  ///< None for a new column.
+        Column reading;
     };
+
+    bool readsAlike(std::string_view stored, std::string_view written, const Column& column) const {
+        TableValue before;
+        TableValue now;
+        DecodeColumn(column, stored.data(), sets_, before);
+        DecodeColumn(column, written.data(), sets_, now);
+        return before.text == now.text && before.integer == now.integer && before.date == now.date;
+    }
 
     TableDefinition definition_;
     std::string path_;
     ColumnOrigins origins_;
     FileId rowsFile_;
     std::unique_ptr<NativeDataFile> rows_;
-    std::vector<Digits> digits_;
+    std::vector<KeptColumn> numbers_;
+    std::vector<KeptColumn> others_;
+    TextSets sets_{CharsetId::Neutral, CharsetId::Neutral};
     int olderRow_ = newRow;
     std::span<const Cell> cells_;
 };
@@ -182,12 +239,12 @@ TableRewrite::TableRewrite(const std::string& path, const TableState& known, con
                   same.kind = older_->kind();
                   auto work = std::make_unique<WorkTable>(path, same);
                   require(work->older() == known, error::changedMeanwhile, path);
-                  older_->widen(work->workPath());
+                  older_->prepare(work->workPath());
                   return work;
               }),
               layout) {
     tableOf(writer_.table().handle()).data.finishRecord = [older = older_.get()](std::string& record) {
-        older->keepDigits(record);
+        older->keepBytes(record);
     };
 }
 

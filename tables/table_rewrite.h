@@ -12,6 +12,9 @@ namespace tabrix LU_DOOR {
 /// Whether the rows are a copy of those on a database server.
 bool isLinked(const Table& table);
 
+/// Whether an integer that is missing stays so when it is written, as in a dBASE file, and doesn't become 0.
+bool canLackIntegers(const Table& table);
+
 /// All rows of a native or dBASE table written anew, perhaps with other columns. The table keeps its description,
 /// metadata, indexes and the marks of those columns that stay, known by their names. It changes all at once or not at
 /// all, and not when somebody else has changed it since its rows were read. Failures throw `TableError`.

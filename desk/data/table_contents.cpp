@@ -43,10 +43,6 @@ void Column::appendText(std::string_view text) {
     append(value);
 }
 
-void Column::appendUnfilled() {
-    type() == FieldType::Float ? appendMissing() : appendText("");
-}
-
 TableValue Column::value(int row) const {
     if (holdsTexts()) return {.kind = type(), .text = texts_[row - 1]};
     if (!holdsNumbers()) return others_[row - 1];
@@ -71,14 +67,14 @@ void TableContents::addColumn(const ColumnDefinition& definition) {
             throw HostError("There is already a column " + inQuotes(added.name()) + ".");
         }
     }
-    for (int row = 1; row <= rowCount(); ++row) added.appendUnfilled();
+    for (int row = 1; row <= rowCount(); ++row) appendUnfilled(added);
     columns.push_back(std::move(added));
 }
 
 int TableContents::addRow(const std::vector<std::string>& texts, const geo::MapObject& object) {
     if (texts.size() > columns.size()) throw HostError("The row has more values than the table has columns.");
     for (std::size_t index = 0; index < columns.size(); ++index) {
-        index < texts.size() ? columns[index].appendText(texts[index]) : columns[index].appendUnfilled();
+        index < texts.size() ? columns[index].appendText(texts[index]) : appendUnfilled(columns[index]);
     }
     deleted.push_back(false);
     if (objects) objects->set(rowCount(), object);
@@ -98,12 +94,17 @@ bool TableContents::addRowsOf(const TableContents& earlier, int first) {
     for (int row = first; row <= earlier.rowCount(); ++row) {
         for (std::size_t column = 0; column < columns.size(); ++column) {
             const bool isKnown = column < earlier.columns.size();
-            isKnown ? columns[column].append(earlier.columns[column].value(row)) : columns[column].appendUnfilled();
+            isKnown ? columns[column].append(earlier.columns[column].value(row)) : appendUnfilled(columns[column]);
         }
         deleted.push_back(earlier.deleted[row - 1]);
         if (objects) objects->set(rowCount(), earlier.objects->object(row));
     }
     return true;
+}
+
+void TableContents::appendUnfilled(Column& column) const {
+    const bool canLack = tabrix::IsIntegerKind(column.type()) ? canLackIntegers : tabrix::IsNumericKind(column.type());
+    canLack ? column.appendMissing() : column.appendText("");
 }
 
 }  // namespace desk

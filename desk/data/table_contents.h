@@ -33,9 +33,6 @@ public:
     void append(const tabrix::TableValue& value);
     /// Appends an empty cell to a column of numbers.
     void appendMissing() { append(tabrix::TableValue::ofReal(tabrix::numericNull)); }
-    /// Appends the cell of a row that has yet to get a value. In a Float, which can be missing, a zero would read as
-    /// one until then, and for good when that never happens.
-    void appendUnfilled();
     /// Appends what a UTF-8 text means in a field of this type.
     void appendText(std::string_view text);
 
@@ -61,6 +58,7 @@ private:
 /// tables that the desk shows: so the desk reads a table and lets go of its files.
 struct TableContents {
     tabrix::CharsetId charset = tabrix::CharsetId::WindowsLatin1;
+    bool canLackIntegers = false;  ///< as its file can
     std::vector<Column> columns;
     std::vector<bool> deleted;  ///< one for each row
     std::optional<ObjectSet> objects;
@@ -74,6 +72,11 @@ struct TableContents {
     /// Appends the rows of an earlier state of this table from number `first` on. False, and nothing changes, unless
     /// its columns still come first and its objects have the same system.
     bool addRowsOf(const TableContents& earlier, int first);
+
+private:
+    /// Appends the cell of a row that has yet to get a value. A number that can be missing is: a zero would read as one
+    /// until then, and for good when that never happens.
+    void appendUnfilled(Column& column) const;
 };
 
 }  // namespace desk

@@ -105,6 +105,7 @@ LoadedTable readTable(const std::string& path) {
     LoadedTable loaded;
     TableContents& contents = loaded.contents;
     contents.charset = table.charset();
+    contents.canLackIntegers = tabrix::canLackIntegers(table);
     for (const tabrix::TbxlFieldInfo& field : table.fields()) contents.columns.emplace_back(field, contents.charset);
     if (const auto system = table.coordSys()) contents.objects.emplace(geo::contextOf(*system));
     readRows(table, contents);

@@ -5,6 +5,7 @@
 #include "platform/file.h"
 #include "platform/path.h"
 #include "tables/definition/definition.h"
+#include "tables/foreign_files.h"
 #include "tables/geo/objects.h"
 #include "tables/records/native_data_file.h"
 
@@ -261,6 +262,123 @@ TEST_F(Rewriting, KeepsTheGapsAmongTheIntegersOfDbase) {
     table.close();
     const std::string missing = "\t-1.7976931348623e+308";
     EXPECT_THAT(rowTexts(path), ElementsAre("0\t0" + missing, "0\t-9007199254740993" + missing, "-7\t8\t9"));
+}
+
+/// What other programs tell of a dBASE file's letters is often wrong, or missing.
+TEST_F(Rewriting, KeepsTheLettersOfDbaseFiles) {
+    const struct {
+        std::string column, text, typed, written;
+        char language;
+        std::string page, charset;
+    } cases[] = {
+        {"ΠΟΛΗ", "Αθήνα", "Πάτρα", "Πάτρα", 0x57, "UTF-8", ""},
+        {"ΠΟΛΗ", "Αθήνα", "Πάτρα", "Πάτρα", 3, "", ""},
+        {"ΠΟΛΗ", "Αθήνα", "Kreta", "Kreta", 0, "UTF-8", "WindowsLatin1"},  // as it was once described
+        {"Höhe", "Mühle", "Höfe", "Höfe", 1, "", ""},
+        {"H\xD6HE", "M\xFChle", "Höfe", "H\xF6\x66\x65", 3, "", ""},
+        {"H\xD6HE", "M\xFChle", "Höfe", "H\xF6\x66\x65", 0, "UTF-8", ""},
+        {"H\x99HE", "M\x81hle", "Höfe", "H\x94\x66\x65", 1, "", ""},
+        {"H\x99HE", "M\x81hle", "Höfe", "H\x94\x66\x65", 3, "850", ""},
+    };
+    for (const auto& [column, text, typed, written, language, page, charset] : cases) {
+        for (const std::string& name : folder.names()) platform::removeFile(folder.path(name));
+        const auto field = [](std::string content, std::size_t width) {
+            return content.append(width - content.size(), ' ');
+        };
+        const std::string record = field(text, 12) + field("", 8) + "?" + field("", 7);
+        {
+            tabrix::FileId file = tabrix::RegisterFile(folder.path("t.dbf"));
+            tabrix::NativeDataFile::create(
+                file, std::vector<tabrix::NativeFieldDesc>{
+                          {column, 'C', 12}, {"SINCE", 'D', 8}, {"OPEN", 'L', 1}, {"Depth", 'N', 7, 2}});
+            const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
+            for (const std::string& row : {record, field("gone", 28)}) data->append((' ' + row).data());
+            data->close();
+        }
+        std::string bytes = folder.read("t.dbf");
+        bytes[29] = language;
+        bytes[bytes.find("gone") - 1] = tabrix::NativeDataFile::deletedMark;
+        folder.write("t.dbf", bytes);
+        if (!page.empty()) folder.write("t.cpg", page);
+        if (!charset.empty())
+            folder.write("t.tab", "!table\n!version 300\n!charset " + charset +
+                                      "\n\nDefinition Table\nType DBF Charset \"" + charset +
+                                      "\"\nFields 4\nA Char (12);\nB Date;\nC Logical;\nD Decimal (7, 2);\n");
+        run("Insert Into " + open(tabrix::defineForeignFile(folder.path("t.dbf")).tabPath) + " Values (\"" + typed +
+            "\") Commit Table t Alter Table t (Add New Integer)");
+
+        bytes = folder.read("t.dbf");
+        EXPECT_EQ(bytes[29], language);
+        EXPECT_EQ(bytes.substr(32, column.size() + 1), column + '\0');
+        constexpr std::size_t headerLength = 32 + 5 * 32 + 1;
+        const std::string none = field("", 11);  // the new column
+        EXPECT_EQ(bytes.substr(headerLength),
+                  ' ' + record + none + ' ' + field(written, 12) + "00000000F" + field("", 7) + none + '\x1A')
+            << column << page;
+        EXPECT_EQ(desk.session.tables.byName("t")->column(1).text(2), typed);
+        run("Close Table t");
+    }
+}
+
+TEST_F(Rewriting, ANewRowOfADbaseTableHasNoNumbersThatNobodyGave) {
+    using enum FieldType;
+    const std::string path = made::writePlainTable(
+        folder.path("t.tab"),
+        {makeFieldInfo("Name", Char, 5), makeFieldInfo("I", Integer), makeFieldInfo("S", Smallint),
+         makeFieldInfo("L", LargeInt), makeFieldInfo("D", Decimal, 8, 2), makeFieldInfo("F", Float)},
+        {"\"a\"\t1\t2\t3\t4\t5"}, tabrix::dbaseKind);
+    run("Insert Into " + open(path) + " Values (\"b\") Insert Into t Values (\"c\", 0, 0, 0, 0, 0) Commit Table t");
+    tabrix::Table table = tabrix::Table::open(path);
+    for (int field = 2; field <= 6; ++field) {
+        ASSERT_TRUE(table.fetch(2));
+        EXPECT_EQ(table.number(field), std::nullopt) << field;
+        ASSERT_TRUE(table.fetch(3));
+        EXPECT_EQ(table.number(field), 0) << field;
+    }
+}
+
+/// Others work with the files behind the links.
+TEST_F(Rewriting, LeavesLinksToSharedTables) {
+    for (const int kind : {tabrix::nativeKind, tabrix::dbaseKind}) {
+        const harness::ScratchFolder shared;
+        const tabrix::TableLayout layout{{makeFieldInfo("Value", FieldType::Integer)}, made::coordSysOf(), kind};
+        const tabrix::TbxlObject point = made::pointAt(1, 2);
+        tabrix::Table::create(shared.path("town.tab"), layout).insertRow({7}, &point);
+        const std::vector<std::string> names = shared.names();
+        for (const std::string& name : names) std::filesystem::create_symlink(shared.path(name), folder.path(name));
+        run("Insert Into " + open(folder.path("town.tab")) + " Values (8) Commit Table town");
+        run("Alter Table town (Add Depth Integer) Close Table town");
+        EXPECT_THAT(rowTexts(shared.path("town.tab")), ElementsAre("7\t0", "8\t0"));
+        EXPECT_EQ(shared.names(), names);
+        for (const std::string& name : names) {
+            EXPECT_TRUE(std::filesystem::is_symlink(folder.path(name))) << name;
+            platform::removeFile(folder.path(name));
+        }
+    }
+}
+
+TEST_F(Rewriting, LeavesALinkToADbaseFileBesideItsOwnTable) {
+    const harness::ScratchFolder shared;
+    const std::string path =
+        made::writePlainTable(folder.path("t.tab"), {makeFieldInfo("N", FieldType::Integer)}, {"7"}, tabrix::dbaseKind);
+    std::filesystem::copy(folder.path("t.DBF"), shared.path("t.DBF"));
+    std::filesystem::remove(folder.path("t.DBF"));
+    std::filesystem::create_symlink(shared.path("t.DBF"), folder.path("t.DBF"));
+    run("Insert Into " + open(path) + " Values (8) Commit Table t");
+    EXPECT_TRUE(std::filesystem::is_symlink(folder.path("t.DBF")));
+    EXPECT_THAT(rowTexts(path), ElementsAre("7", "8"));
+    EXPECT_THAT(shared.read("t.DBF"), HasSubstr(" 8"));
+    EXPECT_THAT(shared.names(), ElementsAre("t.DBF"));
+}
+
+/// On such disks "town.DAT" means "town.dat", as a second name of one file does here.
+TEST_F(Rewriting, TakesOneFileUnderTwoSpellingsForOne) {
+    made::writePlainTable(folder.path("t.tab"), {makeFieldInfo("N", FieldType::Integer)}, {"7"}, tabrix::dbaseKind);
+    std::filesystem::rename(folder.path("t.DBF"), folder.path("t.dbf"));
+    platform::removeFile(folder.path("t.tab"));
+    std::filesystem::create_hard_link(folder.path("t.dbf"), folder.path("t.DBF"));
+    open(tabrix::defineForeignFile(folder.path("t.dbf")).tabPath);
+    EXPECT_EQ(eval("TableInfo(0,6)"), "F") << "it can be changed";
 }
 
 TEST_F(Rewriting, PutsNewRowsBehindThoseThatOthersHaveSaved) {

@@ -11,6 +11,7 @@
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "tables/foreign_files.h"
+#include "tables/records/databases/sqlite_database.h"
 #include "tables/tests/error_of.h"
 
 namespace desk {
@@ -172,6 +173,27 @@ TEST_F(Tables, TextsOfOtherCountriesKeepTheirNumbersAndLetters) {
     EXPECT_TRUE(tabrix::defineForeignFile(mixed).lacksLetters) << "of a text that has a definition";
 }
 
+TEST_F(Tables, DatabasesOfOtherCountriesKeepTheirLetters) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"Höhen", "Köln"}, {"Ύψη", "Αθήνα"}, {"Высоты", "Москва"}, {"Towns", "Łódź"}};
+    for (const auto& [name, place] : cases) {
+        const std::string path = folder.path("places.mdb");
+        {
+            tabrix::SqliteDatabase database(path, true);
+            database.run("CREATE TABLE \"" + name + "\" (id INTEGER PRIMARY KEY, \"" + name + "\" VARCHAR(20))");
+            database.run("INSERT INTO \"" + name + "\" VALUES (1, 'Bonn'), (2, '" + place + "')");
+        }
+        const tabrix::ForeignDefinition definition = tabrix::defineForeignFile(path, name);
+        EXPECT_FALSE(definition.lacksLetters);
+        EXPECT_EQ(tabrix::findDefinition(path, name), definition.tabPath);
+        open(definition.tabPath);
+        const TableRef table = desk.session.tables.byNumber(0);
+        EXPECT_EQ(table->column(2).name() + ' ' + table->column(2).text(2), name + ' ' + place);
+        run("Close Table TableInfo(0,1)");
+        for (const std::string& file : folder.names()) platform::removeFile(folder.path(file));
+    }
+}
+
 TEST_F(Tables, ATextKeepsLettersThatComeLater) {
     const std::string path = folder.write("places.csv", "place,depth\nBonn,1\n");
     const std::string tabPath = tabrix::defineForeignFile(path).tabPath;
@@ -219,6 +241,15 @@ TEST_F(Tables, AFileThatMayNotBeReadIsNamed) {
     const auto failure = tabrix::failureOf([&] { tabrix::defineForeignFile(path); });
     ASSERT_TRUE(failure);
     EXPECT_EQ(reasonOf(*failure), R"(Its file "wells.csv" may not be read.)");
+}
+
+TEST_F(Tables, AFileWhoseFolderMayNotBeWrittenIsToBeCopied) {
+    const std::string path = folder.path("wells.tab");
+    const auto cause = tabrix::FileCause::of(platform::FileError(platform::FileStep::Open, EACCES, path));
+    const std::string reason = reasonOf(tabrix::TableError(tabrix::error::definitionNotWritten, path, cause));
+    EXPECT_THAT(refusal("wells.csv", "opened", reason).what(),
+                testing::EndsWith(" Copy it into a folder of your own."));
+    EXPECT_THAT(refusal("wells.csv", "saved", reason).what(), testing::EndsWith("write-protected."));
 }
 
 TEST_F(Tables, ATextThatGotOrLostItsTitlesKeepsItsFirstRow) {

@@ -59,8 +59,7 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
     if (clause.type == TableDataType::Access) definition.versions = TableVersions::all(accessVersion);
     // The current set is what a statement means that names none.
     auto* dbase = std::get_if<DbfOptions>(&definition.data.options);
-    if (dbase && dbase->charset == CurrentCharset())
-        dbase->charset = lettersOfDbf(dataPath).charset.value_or(dbase->charset);
+    if (dbase && dbase->charset == CurrentCharset()) dbase->charset = charsetOfDbf(dataPath).value_or(dbase->charset);
     TableData data;
     data.tabPath = tabPath;
     const std::int64_t dataTime = lastDataChange(dataPath);

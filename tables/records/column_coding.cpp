@@ -78,33 +78,23 @@ bool isAscii(std::string_view text) {
     return std::ranges::all_of(text, [](char c) { return (c & 0x80) == 0; });
 }
 
-/// The text without a last character that its column had no room for; empty when it isn't UTF-8.
-std::string_view utf8In(std::string_view text) {
-    constexpr int longestCut = 3;
-    for (int cut = 0; cut <= longestCut && !isAscii(text); ++cut, text.remove_suffix(1)) {
-        if (platform::isUtf8(text)) return TrimTrailingBlanks(text);
-    }
-    return {};
-}
-
-/// Apart from the many columns that need it not.
-[[gnu::noinline]] void convertFromFile(std::string& text, const TextSets& sets) {
-    if (sets.readsUtf8 && !isAscii(text)) {
-        text = textFromFile(text, sets);
-    } else {
-        ConvertStringInPlace(text, sets.file, sets.values);
-    }
-}
-
 bool putText(std::string_view text, char padding, char* at, std::size_t width) {
     if (text.size() > width) return false;
     std::fill(std::copy(text.begin(), text.end(), at), at + width, padding);
     return true;
 }
 
+/// Whether callers have left a text in UTF-8 since its set lacks a letter: read in that set it has signs amid its
+/// words.
+bool isLeftInUtf8(std::string_view text, CharsetId charset) {
+    const auto isSign = [charset](char c) { return (c & 0x80) != 0 && !IsLetterChar(c, charset); };
+    return !IsMultiByteCharset(charset) && platform::isUtf8(text) && std::ranges::any_of(text, isSign);
+}
+
 bool putChars(std::string_view text, const TextSets& sets, char padding, char* at, std::size_t width) {
-    if (sets.writesUtf8) {
-        const std::string bytes = CharsetTextToUtf8(text, sets.values).value_or(std::string(text));
+    if (sets.isInUtf8 && !isAscii(text) && (*sets.isInUtf8)()) {
+        const auto converted = isLeftInUtf8(text, sets.values) ? std::nullopt : CharsetTextToUtf8(text, sets.values);
+        const std::string bytes = converted.value_or(std::string(text));
         std::size_t length = std::min(bytes.size(), width);
         while (length > 0 && length < bytes.size() && (bytes[length] & 0xC0) == 0x80) --length;
         return putText(std::string_view(bytes).substr(0, length), padding, at, width);
@@ -134,9 +124,20 @@ std::string textOfValue(const Column& column, const TableValue& value) {
 
 }  // namespace
 
-std::string textFromFile(std::string_view text, const TextSets& sets) {
-    const std::string_view utf8 = sets.readsUtf8 ? utf8In(text) : std::string_view();
-    return utf8.empty() ? ConvertStringCharset(text, sets.file, sets.values) : nearestCharsetText(utf8, sets.values);
+std::string_view utf8In(std::string_view text) {
+    constexpr int longestCut = 3;
+    for (int cut = 0; cut <= longestCut && !isAscii(text); ++cut, text.remove_suffix(1)) {
+        if (platform::isUtf8(text)) return TrimTrailingBlanks(text);
+    }
+    return {};
+}
+
+void convertFromFile(std::string& text, const TextSets& sets) {
+    if (isAscii(text)) return;
+    const bool mayBeUtf8 = sets.readsUtf8 || (sets.isInUtf8 && (*sets.isInUtf8)());
+    const std::string_view utf8 = mayBeUtf8 ? utf8In(text) : std::string_view();
+    if (utf8.empty()) return ConvertStringInPlace(text, sets.file, sets.values);
+    text = nearestCharsetText(utf8, sets.values);
 }
 
 void DecodeColumn(const Column& column, const char* record, const TextSets& sets, TableValue& value) {
@@ -147,7 +148,7 @@ void DecodeColumn(const Column& column, const char* record, const TextSets& sets
         case ColumnCoding::BlankPaddedText:
         case ColumnCoding::ZeroPaddedText:
             value.text = TrimTrailingBlanks({at, strnlen(at, column.width)});
-            if (sets.readsUtf8 || sets.file != sets.values) convertFromFile(value.text, sets);
+            if (sets.readsUtf8 || sets.isInUtf8 || sets.file != sets.values) convertFromFile(value.text, sets);
             break;
         case ColumnCoding::Int16: value.integer = platform::get<std::int16_t>(at); break;
         case ColumnCoding::Int32: value.integer = platform::get<std::int32_t>(at); break;

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
+#include <string_view>
 
 #include "platform/door.h"
 #include "tables/text/charset.h"
@@ -47,11 +49,16 @@ struct TextSets {
     CharsetId values;
     /// Texts of the file that make sound UTF-8 are such, whatever its set.
     bool readsUtf8 = false;
-    bool writesUtf8 = false;
+    /// Whether the file's texts are in UTF-8, so that new ones are to be. It looks for the answer in the file, so only
+    /// a text beyond ASCII is worth the question. Null where they never are.
+    const std::function<bool()>* isInUtf8 = nullptr;
 };
 
-/// A text of the file in the set of the values.
-std::string textFromFile(std::string_view text, const TextSets& sets);
+/// A text of a UTF-8 file, without a last character that its column had no room for. Empty when it isn't UTF-8.
+std::string_view utf8In(std::string_view text);
+
+/// Puts a text of the file into the set of the values.
+void convertFromFile(std::string& text, const TextSets& sets);
 
 /// Fills a value from its column of a record. Bytes that spell no value give the empty one.
 void DecodeColumn(const Column& column, const char* record, const TextSets& sets, TableValue& value);

@@ -86,9 +86,11 @@ public:
     void describe(FieldList& fields) override {
         readHeader();
         fields.clear();
+        TextSets sets{DataCharset(data().options), valueCharset()};
+        noteUtf8(sets);
         for (const NativeFieldDesc& descriptor : descriptors()) {
             if (isMemo(descriptor)) continue;
-            fields.push_back(fieldOf(descriptor));
+            fields.push_back(fieldOf(descriptor, sets));
         }
     }
 
@@ -105,9 +107,9 @@ private:
         return descriptor.length + (widened ? descriptor.decimals + 1 : 0);
     }
 
-    FieldRecord fieldOf(const NativeFieldDesc& descriptor) const {
-        const CharsetId charset = DataCharset(data().options);
-        const std::string name = textFromFile(descriptor.name, {charset, valueCharset(), mayHoldUtf8()});
+    FieldRecord fieldOf(const NativeFieldDesc& descriptor, const TextSets& sets) const {
+        std::string name = descriptor.name;
+        convertFromFile(name, sets);
         FieldRecord field{
             .name = StringToLower(name, valueCharset()), .width = descriptor.length, .decimals = descriptor.decimals};
         if (!field.name.empty()) field.name.front() = CharToUpper(field.name.front(), valueCharset());
@@ -127,8 +129,12 @@ private:
         return field;
     }
 
-    bool mayHoldUtf8() const override { return DataCharset(data().options) == CharsetId::WindowsLatin1; }
-    bool isKeptInUtf8() const override { return lettersOfDbf(data().file.path()).isUtf8; }
+    void noteUtf8(TextSets& sets) override {
+        isInUtf8_.reset();
+        if (sets.file != CharsetId::Neutral) sets.isInUtf8 = &askForUtf8_;
+        // Under this set UTF-8 was often added to files that are not in it, and the other way round.
+        sets.readsUtf8 = sets.file == CharsetId::WindowsLatin1;
+    }
 
     std::vector<NativeFieldDesc> descriptorsFor(const FieldList& fields) const override {
         std::vector<NativeFieldDesc> planned;
@@ -164,6 +170,12 @@ private:
         if (!isDecimal || isNumeric(descriptor)) field.decimals = descriptor.decimals;
         return dbfColumnOf(field.type).coding;
     }
+
+    std::optional<bool> isInUtf8_;
+    const std::function<bool()> askForUtf8_ = [this] {
+        if (!isInUtf8_) isInUtf8_ = isDbfInUtf8(data().file);
+        return *isInUtf8_;
+    };
 };
 
 }  // namespace

@@ -2,11 +2,16 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <cstring>
+#include <functional>
+#include <numeric>
 
 #include "platform/file.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
+#include "tables/records/column_coding.h"
+#include "tables/records/native_data_file.h"
 
 namespace tabrix {
 namespace {
@@ -52,19 +57,76 @@ int codePageIn(std::string_view text) {
     return isIso ? firstIsoPage + number : number;
 }
 
+/// The text of the ".cpg" that stands beside some files.
+std::string pageOf(const std::string& path) {
+    return startOf(platform::replaceExtension(path, ".cpg"));
+}
+
+/// Made for long runs of bytes.
+bool isAscii(std::string_view bytes) {
+    return (std::accumulate(bytes.begin(), bytes.end(), char{0}, std::bit_or<char>()) & 0x80) == 0;
+}
+
+/// Shows `visit` the names and texts that go beyond ASCII, until it answers false.
+template <class Visit>
+void visitForeignTexts(FileId& file, Visit visit) {
+    const auto data = NativeDataFile::open(file, AccessMode::Read);
+    for (const NativeFieldDesc& column : data->fields()) {
+        if (!isAscii(column.name) && !visit(column.name)) return;
+    }
+    for (int number = 1; number <= data->recordCount(); ++number) {
+        const char* at = data->read(number);
+        if (*at == NativeDataFile::deletedMark || isAscii({at, data->recordLength()})) continue;
+        ++at;
+        for (const NativeFieldDesc& column : data->fields()) {
+            const std::string_view text(at, strnlen(at, column.length));
+            if (column.type == 'C' && !isAscii(text) && !visit(text)) return;
+            at += column.length;
+        }
+    }
+}
+
 }  // namespace
 
-DbfLetters lettersOfDbf(const std::string& path) {
-    const std::string page = startOf(platform::replaceExtension(path, ".cpg"));
-    if (platform::findNoCase(page, "UTF") != page.npos || codePageIn(page) == 65001)
-        return {.charset = CharsetId::WindowsLatin1, .isUtf8 = true};
-    if (const auto charset = charsetOfCodePage(codePageIn(page))) return {.charset = charset};
+bool isDbfInUtf8(FileId& file) {
+    constexpr int enough = 100;
+    int texts = 0;
+    int soundTexts = 0;
+    visitForeignTexts(file, [&](std::string_view text) {
+        soundTexts += utf8In(text).empty() ? 0 : 1;
+        return ++texts < enough;
+    });
+    if (texts > 0) return 2 * soundTexts > texts;
+    const std::string page = pageOf(file.path());
+    return platform::findNoCase(page, "UTF") != page.npos || codePageIn(page) == 65001;
+}
 
+std::optional<LetterSet> lettersOfUtf8Dbf(const std::string& path, CharsetId preferred) {
+    FileId file = RegisterFileNoCheck(path);
+    if (!isDbfInUtf8(file)) return std::nullopt;
+    LetterChoice letters;
+    visitForeignTexts(file, [&](std::string_view text) {
+        letters.add(utf8In(text));
+        return true;
+    });
+    return letters.best(preferred);
+}
+
+std::optional<CharsetId> charsetOfDbf(const std::string& path) {
+    if (const auto letters = lettersOfUtf8Dbf(path)) return letters->charset;
+    if (const auto charset = charsetOfCodePage(codePageIn(pageOf(path)))) return charset;
     const std::string header = startOf(path);
-    if (header.size() <= languageAt) return {};
+    if (header.size() <= languageAt) return std::nullopt;
     const auto* language = std::ranges::find(languages, static_cast<std::uint8_t>(header[languageAt]), &Language::byte);
-    if (language == std::end(languages)) return {};
-    return {.charset = charsetOfCodePage(language->codePage)};
+    return language == std::end(languages) ? std::nullopt : charsetOfCodePage(language->codePage);
+}
+
+bool keepDbfLetters(FileId& file, const std::string& workPath) {
+    const std::string header = startOf(file.path());
+    platform::File(workPath, platform::OpenMode::Update).writeAt(languageAt, &header.at(languageAt), 1);
+    const bool isInUtf8 = isDbfInUtf8(file);
+    if (isInUtf8) platform::writeWholeFile(platform::replaceExtension(workPath, ".cpg"), "UTF-8");
+    return isInUtf8;
 }
 
 }  // namespace tabrix

@@ -3,17 +3,25 @@
 #include <optional>
 #include <string>
 
-#include "tables/text/charset.h"
+#include "tables/files/file_id.h"
+#include "tables/text/letter_choice.h"
 
+// The letters of dBASE files, of which a definition knows only the character set that they are read in. What the texts
+// themselves show comes before what is said of them by the ".cpg" beside the file and the language byte of its header:
+// both are often wrong.
 namespace tabrix {
 
-/// What is said of the letters in a dBASE file: by the ".cpg" beside it, else by the language byte of its header.
-struct DbfLetters {
-    /// For UTF-8, which is no set of ours, the one under which such texts are noticed.
-    std::optional<CharsetId> charset;
-    bool isUtf8 = false;
-};
+/// Whether the file holds its texts in UTF-8. It may be open.
+bool isDbfInUtf8(FileId& file);
 
-DbfLetters lettersOfDbf(const std::string& path);
+/// The set for the letters of a file in UTF-8; nothing for any other file.
+std::optional<LetterSet> lettersOfUtf8Dbf(const std::string& path, CharsetId preferred = CharsetId::WindowsLatin1);
+
+/// The set in which to read a file that nobody has described yet; nothing when neither it nor its texts tell.
+std::optional<CharsetId> charsetOfDbf(const std::string& path);
+
+/// Has an empty file under a work name take its texts as the file does in whose place it will come; whether that is in
+/// UTF-8.
+bool keepDbfLetters(FileId& file, const std::string& workPath);
 
 }  // namespace tabrix

@@ -74,10 +74,8 @@ void RecordDriver::begin(AccessMode mode) {
     if (file->fields() != descriptors_) refuse(error::dataAccessFailed);
     file_ = std::move(file);
     data().rowCount = file_->recordCount();
-    fileCharset_ = DataCharset(data().options);
-    callerCharset_ = CurrentCharset();
-    readsUtf8_ = mayHoldUtf8();
-    writesUtf8_ = readsUtf8_ && mode != AccessMode::Read && isKeptInUtf8();
+    callerSets_ = {DataCharset(data().options), CurrentCharset()};
+    noteUtf8(callerSets_);
 }
 
 /// The bytes of a record; null for a deleted one.
@@ -99,7 +97,7 @@ RowRead RecordDriver::read(std::int32_t row, FieldList& fields) {
 RowRead RecordDriver::readValue(std::int32_t row, const FieldList&, std::size_t field, TableValue& value) {
     const char* record = fetch(row);
     if (record == nullptr) return RowRead::Deleted;
-    DecodeColumn(columns_.at(field), record, {fileCharset_, callerCharset_, readsUtf8_}, value);
+    DecodeColumn(columns_.at(field), record, callerSets_, value);
     return RowRead::Read;
 }
 

@@ -40,9 +40,8 @@ protected:
     /// How a column holds this field, which takes the column's width; none when the two don't go together.
     virtual std::optional<ColumnCoding> attach(const NativeFieldDesc& descriptor, FieldRecord& field) const = 0;
 
-    /// Whether the file's texts may be in UTF-8, which no definition can say, and whether new ones are to be.
-    virtual bool mayHoldUtf8() const { return false; }
-    virtual bool isKeptInUtf8() const { return false; }
+    /// Notes how the file's texts may be in UTF-8, which no definition can say.
+    virtual void noteUtf8(TextSets&) {}
 
     /// The file's columns as they were at the opening.
     const std::vector<NativeFieldDesc>& descriptors() const { return descriptors_; }
@@ -54,16 +53,15 @@ private:
     const char* fetch(std::int32_t row);
     void encode(const FieldList& fields, bool isNew);
     TextSets textSets() const {
-        return {fileCharset_, data().textsInOwnCharset ? fileCharset_ : callerCharset_, readsUtf8_, writesUtf8_};
+        TextSets sets = callerSets_;
+        if (data().textsInOwnCharset) sets.values = sets.file;
+        return sets;
     }
 
     std::vector<NativeFieldDesc> descriptors_;
     std::vector<Column> columns_;
     bool hasMemoField_ = false;
-    CharsetId fileCharset_ = CharsetId::Neutral;
-    CharsetId callerCharset_ = CharsetId::Neutral;
-    bool readsUtf8_ = false;
-    bool writesUtf8_ = false;
+    TextSets callerSets_{CharsetId::Neutral, CharsetId::Neutral};
     std::unique_ptr<NativeDataFile> file_;
     std::string emptyRecord_;  ///< Live, and with nothing in the columns that the table doesn't show
     std::string record_;

@@ -1,3 +1,4 @@
+#include "tables/column_update.h"
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
@@ -48,6 +49,23 @@ TEST_F(DbfLetters, AreWrittenAsTheOthersAreAndNeverInHalf) {
     table.close();
     EXPECT_THAT(folder.read("data"), testing::HasSubstr(" Mühleä\x1A"));
     EXPECT_EQ(rowsOf(Table::open(folder.path("t.TAB"))), (Lines{"Mühle", "Mühleä"}));
+}
+
+/// As whoever types them into a table of another set hands them over.
+TEST_F(DbfLetters, AreWrittenAlsoWhereTheTableLacksThem) {
+    Table table = tableOfBytes(dbaseOf("A", "Mühle"), R"("DBF")", updateMode);
+    table.insertRow({"Αθή"});
+    table.close();
+    EXPECT_THAT(folder.read("data"), testing::HasSubstr("Mühle   Αθή  \x1A"));
+}
+
+TEST_F(DbfLetters, AreWrittenSoIntoCopiesToo) {
+    folder.write("data.cpg", "UTF-8");
+    tableOfBytes(dbaseOf("A", "Mill"), R"("DBF")").close();
+    ColumnUpdate update(folder.path("t.TAB"), [](const Table&) { return std::vector{1}; });
+    update.setValue(1, "M\xFChle");
+    update.finish();
+    EXPECT_THAT(folder.read("data"), testing::HasSubstr(" Mühle  \x1A"));
 }
 
 }  // namespace

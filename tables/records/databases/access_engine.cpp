@@ -28,4 +28,22 @@ std::unique_ptr<AccessEngine> openAccessEngine(const std::string& path, const st
     return openSqliteEngine(path, isNew);
 }
 
+void AccessEngine::visitTexts(const std::function<void(const std::string&)>& visit) {
+    std::vector<TableValue> record;
+    const std::vector<std::int32_t> keys = changedKeys().value();
+    for (const std::int32_t key : keys) {
+        if (!read(key, record)) continue;
+        for (const TableValue& value : record) visit(value.text);
+    }
+}
+
+LetterSet lettersOfTable(AccessEngine& database, const std::string& name, CharsetId preferred) {
+    database.openTable(name);
+    LetterChoice letters;
+    letters.add(name);
+    for (const AccessColumn& column : database.columns()) letters.add(column.name);
+    database.visitTexts([&](const std::string& text) { letters.add(text); });
+    return letters.best(preferred);
+}
+
 }  // namespace tabrix

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/door.h"
+#include "tables/text/letter_choice.h"
 #include "tables/values/table_value.h"
 
 namespace tabrix LU_DOOR {
@@ -56,6 +57,9 @@ public:
     /// Reads a record, one value for each column. False when there is no record of that key.
     virtual bool read(std::int32_t key, std::vector<TableValue>& values) = 0;
 
+    /// Shows the texts of all records, in any order.
+    virtual void visitTexts(const std::function<void(const std::string&)>& visit);
+
     /// The new values of a record, one for each column; none for a column that is left as it is.
     using Changes = std::span<const std::optional<TableValue>>;
     /// Adds a record with a key above `highestKey`. `announce` hears the key before it counts, and may throw to refuse.
@@ -76,6 +80,9 @@ protected:
 /// The engine that the file's first bytes call for. With `mayCreate` a missing file becomes an empty database.
 std::unique_ptr<AccessEngine> openAccessEngine(const std::string& path, const std::string& password = {},
                                                bool mayCreate = false);
+
+/// The character set for the letters in a table of a database.
+LetterSet lettersOfTable(AccessEngine& database, const std::string& name, CharsetId preferred);
 
 /// Reads the files that Access writes, from Jet 3 on, and never changes them.
 std::unique_ptr<AccessEngine> openJetEngine(const std::string& path, const std::string& password);

@@ -121,6 +121,21 @@ public:
         return true;
     }
 
+    /// In one go: a look for each record takes a lock of its own.
+    void visitTexts(const std::function<void(const std::string&)>& visit) override {
+        std::string texts;
+        int count = 0;
+        for (const AccessColumn& column : columns_) {
+            if (column.type != AccessType::Text) continue;
+            addToList(texts, sqlQuoted(column.name));
+            ++count;
+        }
+        if (count == 0) return;
+        SqliteStatement select(database_, "SELECT " + texts + " FROM " + table_);
+        while (select.step())
+            for (int index = 0; index < count; ++index) visit(select.value(index).text);
+    }
+
     void insert(Changes values, std::int32_t highestKey, const std::function<void(std::int32_t)>& announce) override {
         requireKey();
         std::string names = keyName();
