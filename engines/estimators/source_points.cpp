@@ -9,7 +9,6 @@
 #include <utility>
 
 #include "engines/estimators/status.h"
-#include "gridfile/format/circle.h"
 #include "spatial/vkSpatial.h"
 
 namespace estimators {
@@ -57,21 +56,19 @@ struct Repeat {
     auto operator<=>(const Repeat&) const = default;
 };
 
-void takeMeans(SourcePoints& source, std::vector<Repeat> repeats) {
-    const spatial::PointFileHeader& header = source.header;
-    const auto circle = gridfile::circleOf(gridfile::GridUnitCode{header.valueKind}, header.zmin, header.zmax);
+void takeMeans(std::vector<IndexedPoint>& points, std::vector<Repeat> repeats, std::optional<gridfile::Circle> circle) {
     std::ranges::sort(repeats);
     for (auto repeat = repeats.begin(); repeat != repeats.end();) {
-        IndexedPoint& point = source.points[repeat->point];
+        const std::uint32_t place = repeat->point;
+        IndexedPoint& point = points[place];
         gridfile::MeanOnCircle direction(circle.value_or(gridfile::Circle()));
         direction.add(point.value);
         double sum = point.value;
-        int count = 1;
-        for (; repeat != repeats.end() && repeat->point == point.number; ++repeat, ++count) {
+        for (; repeat != repeats.end() && repeat->point == place; ++repeat, ++point.number) {
             direction.add(repeat->value);
             sum += repeat->value;
         }
-        point.value = static_cast<float>(circle ? direction.value() : sum / count);
+        point.value = static_cast<float>(circle ? direction.value() : sum / point.number);
     }
 }
 
@@ -87,22 +84,20 @@ SourcePoints ReadPointFile(const std::string& path) {
     return source;
 }
 
-void mergeRepeatedPlaces(SourcePoints& source) {
-    std::vector<geometry::IndexedPoint>& points = source.points;
+void mergeRepeatedPlaces(std::vector<IndexedPoint>& points, std::optional<gridfile::Circle> circle) {
     PlaceFinder finder(points);
     std::vector<Repeat> repeats;
     std::size_t kept = 0;
     for (const geometry::IndexedPoint& point : points) {
         const std::uint32_t first = finder.firstAt(point.place, kept);
         if (first == kept) {
-            points[kept] = {point.place, point.value, static_cast<std::uint32_t>(kept)};
-            ++kept;
+            points[kept++] = {point.place, point.value, 1};
         } else {
             repeats.push_back({first, point.value});
         }
     }
     points.resize(kept);
-    if (!repeats.empty()) takeMeans(source, std::move(repeats));
+    if (!repeats.empty()) takeMeans(points, std::move(repeats), circle);
 }
 
 geometry::Box extentOf(const SourcePoints& source) {

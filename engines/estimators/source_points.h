@@ -1,10 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engines/estimators/node_layout.h"
 #include "engines/geometry/search/point_index.h"
+#include "gridfile/format/circle.h"
 #include "spatial/point_file.h"
 
 namespace estimators {
@@ -19,9 +21,9 @@ struct SourcePoints {
 /// short.
 SourcePoints ReadPointFile(const std::string& path);
 
-/// Puts one point with the mean of their values in the place of all that lie in the very same place. The points keep
-/// their order, and are numbered anew.
-void mergeRepeatedPlaces(SourcePoints& source);
+/// Puts one point with the mean of their values, which may lie on a circle, in the place of all that lie in the very
+/// same place. The points keep their order; the number of each now tells how many it stands for.
+void mergeRepeatedPlaces(std::vector<geometry::IndexedPoint>& points, std::optional<gridfile::Circle> circle = {});
 
 /// The extent of the points themselves; that of the header when there are none.
 geometry::Box extentOf(const SourcePoints& source);

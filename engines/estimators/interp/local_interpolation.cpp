@@ -23,7 +23,9 @@ SourcePoints readAndCheck(const char* pointFile, const char* gridFile, double ce
     const double diagonal = extentOf(source.header).diagonal();
     gridfile::require(isPositive(cellSize) && cellSize <= diagonal / 2, gridfile::status::badCellSize);
     gridfile::require(isPositive(searchRadius) && searchRadius <= 10 * diagonal, status::badSearchRadius);
-    mergeRepeatedPlaces(source);
+    const spatial::PointFileHeader& header = source.header;
+    mergeRepeatedPlaces(source.points,
+                        gridfile::circleOf(gridfile::GridUnitCode{header.valueKind}, header.zmin, header.zmax));
     return source;
 }
 

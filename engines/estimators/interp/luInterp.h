@@ -10,8 +10,9 @@
 /// that is also the thread's last error; status::cancelled is a cancel. Files of the output's name are replaced only by
 /// a run that succeeded. The nodes lie where engines/estimators/node_layout.h says. The callback may be null.
 ///
-/// A point counts when it is nearer than the search radius. A node gets a value only when some point lies within the
-/// display radius. `distanceKind` is 1 for straight lines and 0 for city blocks.
+/// A point counts when it is nearer than the search radius. The `maxPoints` nearest are those and all others that lie
+/// as far as the last of them, so neither values nor the order of rows decide which ones count. A node gets a value
+/// only when some point lies within the display radius. `distanceKind` is 1 for straight lines and 0 for city blocks.
 namespace interp LU_DOOR {
 
 using gridfile::LuErrorCode;
@@ -19,12 +20,14 @@ using platform::ProgressCallback;
 
 /// The mean of the `maxPoints` nearest points of each sector, weighted by ((R - d) / R)^exponent. Every sector needs
 /// `minPoints`. The reach R is `radiusMultiplier` search radii; for a multiplier above 100 it is (multiplier - 100)
-/// times the distance of the farthest point used. Degrees are taken for plane units.
+/// times the distance of the farthest point used. All samples of one place are one point, with their mean. Degrees are
+/// taken for plane units.
 LuErrorCode luInvDistWeighting(const char* pointFile, const char* gridFile, double cellSize, double searchRadius,
                                double exponent, double displayRadius, double orientation, double radiusMultiplier,
                                int minPoints, int maxPoints, unsigned sectors, ProgressCallback progress);
 
-/// Blends the nearest point of each quadrant; a node without all four is null. Degrees are taken for plane units.
+/// Blends the nearest point of each quadrant, or the mean of several that are equally near; a node without all four is
+/// null. Degrees are taken for plane units.
 LuErrorCode luRectangularInterpolation(const char* pointFile, const char* gridFile, double cellSize,
                                        double searchRadius, ProgressCallback progress);
 

@@ -1,6 +1,7 @@
 #include "engines/estimators/interp/node_rules.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -9,6 +10,7 @@ namespace {
 
 using geometry::IndexedPoint;
 using geometry::Neighbour;
+using geometry::Point2;
 
 constexpr float leastWeight = 1e-35F;
 
@@ -18,13 +20,26 @@ float asCell(double value) {
 }
 
 struct Sample {
-    double x;
-    double y;
-    double z;
+    double x = 0;
+    double y = 0;
+    double z = 0;
 };
 
-Sample sampleOf(const Neighbour& candidate) {
-    return {candidate.point->place.x, candidate.point->place.y, candidate.point->value};
+/// The mean of the nearest points of each quadrant, which are several when they are equally near.
+std::array<Sample, 4> nearestOfQuadrants(const Node& node, Candidates candidates) {
+    std::array<Sample, 4> sums;
+    std::array<int, 4> counts{};
+    for (const Neighbour& candidate : candidates) {
+        const Point2 place = candidate.point->place;
+        const std::size_t quadrant = geometry::quadrantOf(place - node.place);
+        Sample& sum = sums[quadrant];
+        sum = {sum.x + place.x, sum.y + place.y, sum.z + candidate.point->value};
+        ++counts[quadrant];
+    }
+    for (std::size_t i = 0; i < sums.size(); ++i) {
+        sums[i] = {sums[i].x / counts[i], sums[i].y / counts[i], sums[i].z / counts[i]};
+    }
+    return sums;
 }
 
 /// Where the line between two samples reaches a coordinate; its middle when they hardly differ in that coordinate.
@@ -65,10 +80,7 @@ float RectangularRule::operator()(const Node& node, Candidates candidates) const
     const auto alongY = [&](const Sample& south, const Sample& north) {
         return crossing(south, north, &Sample::y, node.place.y, leastGap);
     };
-    const Sample northEast = sampleOf(candidates[0]);
-    const Sample northWest = sampleOf(candidates[1]);
-    const Sample southWest = sampleOf(candidates[2]);
-    const Sample southEast = sampleOf(candidates[3]);
+    const auto [northEast, northWest, southWest, southEast] = nearestOfQuadrants(node, candidates);
     const Sample betweenBottomAndTop = alongY(alongX(southWest, southEast), alongX(northWest, northEast));
     const Sample betweenLeftAndRight = alongX(alongY(southWest, northWest), alongY(southEast, northEast));
     return static_cast<float>((betweenBottomAndTop.z + betweenLeftAndRight.z) / 2);

@@ -32,7 +32,7 @@ struct InverseDistanceRule {
     float operator()(const Node& node, Candidates candidates) const;
 };
 
-/// Blends four candidates, one of each quadrant, anticlockwise from the north-east.
+/// Blends the nearest candidates of the four quadrants.
 struct RectangularRule {
     float operator()(const Node& node, Candidates candidates) const;
 };

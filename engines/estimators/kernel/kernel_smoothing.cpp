@@ -164,6 +164,17 @@ private:
     SmoothedNets nets_;
 };
 
+/// Makes one event of all in one place, which weighs as much as they. Else the closest points of a node might all lie
+/// there, on the rim of their kernel, where it weighs nothing.
+void gatherByPlace(std::vector<geometry::IndexedPoint>& events) {
+    estimators::mergeRepeatedPlaces(events);
+    std::uint32_t number = 0;
+    for (geometry::IndexedPoint& event : events) {
+        event.value *= static_cast<float>(event.number);
+        event.number = number++;
+    }
+}
+
 spatial::GridHistory notesOf(const spatial::PointFileHeader& points, const FieldRequest& request,
                              const Smoothing& smoothing) {
     spatial::GridHistory notes;
@@ -201,13 +212,17 @@ LuErrorCode luKernelSmooth(const char* pointFile, const char* gridFile, double c
                            int weightMode, int variance, int bias, ProgressCallback progress) {
     return gridfile::guarded([&] {
         estimators::requireSetting(gridFile != nullptr);
-        const FieldRequest request{cellSize, bandwidth, searchMode, minPoints, maxPoints};
+        FieldRequest request{cellSize, bandwidth, searchMode, minPoints, maxPoints};
         estimators::SourcePoints source = readPointsFor(pointFile, request);
         estimators::requireSetting(isKernelShape(kernel) && !std::isnan(adaptiveExponent));
         for (geometry::IndexedPoint& point : source.points) {
             point.value = weightMode == weighByValues ? std::abs(point.value) : 1;
         }
 
+        if (!request.byRadius() && maxPoints <= std::ssize(source.points)) {
+            gatherByPlace(source.points);
+            request.maxPoints = std::min(maxPoints, static_cast<int>(source.points.size()));
+        }
         const NeighbourField field(std::move(source), request);
         const Smoothing smoothing{static_cast<KernelShape>(kernel), adaptiveExponent, variance != 0, bias != 0};
         writeGrids(gridFile, Smoother(field, smoothing).run(platform::Progress(progress)), field.header(),

@@ -19,7 +19,9 @@ namespace kernel LU_DOOR {
 using gridfile::LuErrorCode;
 using platform::ProgressCallback;
 
-/// The `maxPoints` nearest points, or all that are nearer than a radius if there are `minPoints` of them.
+/// The `maxPoints` nearest points and all others that lie as far as the last of them, such as further samples of the
+/// same drill hole; or all that are nearer than a radius if there are `minPoints` of them. Neither the values of the
+/// points nor their order decide which ones count.
 enum SearchMode : int { NearestNeighbours = 0, RadiusSearch = 1 };
 
 enum KernelShape : int { Unit = 0, Gaussian, Triangular, Epanechnikov, BiWeight, TriWeight };
@@ -28,9 +30,9 @@ enum KernelShape : int { Unit = 0, Gaussian, Triangular, Epanechnikov, BiWeight,
 enum Statistic : int { Sum = 0, Minimum, Average, Maximum, Count, Median };
 
 /// A kernel density, rescaled to 0 to 1. With `weightMode` 1 a point weighs its absolute value, else 1. Among nearest
-/// neighbours the bandwidth is the distance of the farthest. An `adaptiveExponent` above 0 (at most 1 counts) narrows
-/// the kernels of points in dense places (I. S. Abramson, 1982). `variance` and `bias` ask for two more grids, with
-/// "_Variance" and "_Bias" added to the name.
+/// neighbours the bandwidth is the distance of the farthest, and the points of one place count as one that weighs as
+/// much as they. An `adaptiveExponent` above 0 (at most 1 counts) narrows the kernels of points in dense places (I. S.
+/// Abramson, 1982). `variance` and `bias` ask for two more grids, with "_Variance" and "_Bias" added to the name.
 LuErrorCode luKernelSmooth(const char* pointFile, const char* gridFile, double cellSize, double bandwidth,
                            double adaptiveExponent, int searchMode, int minPoints, int maxPoints, int kernel,
                            int weightMode, int variance, int bias, ProgressCallback progress);
@@ -53,7 +55,7 @@ struct NeighbourRecord {
 constexpr float noEstimate = -3.4028235e38F;
 
 /// The neighbours of one place among points given as x, y pairs; `records` has room for all points. Nearest neighbours
-/// come sorted and set `radius` to the last distance; those of a radius search come in the order of the points.
+/// come sorted by distance and set `radius` to the last; those of a radius search come in the order of the points.
 /// Returns their number, or -1 when there are too few. Distances are metres on the sphere when the library's last grid
 /// was in longitude and latitude.
 int luSelectPoints(double x, double y, const double* xy, const float* z, unsigned pointCount, float* radius,

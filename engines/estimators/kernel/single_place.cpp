@@ -36,8 +36,12 @@ int luSelectPoints(double x, double y, const double* xy, const float* z, unsigne
     if (!nearest) return static_cast<int>(count);
 
     std::partial_sort(records, records + maxPoints, records + count, isNearer);
-    *radius = static_cast<float>(records[maxPoints - 1].distance);
-    return static_cast<int>(maxPoints);
+    const double reach = records[maxPoints - 1].distance;
+    const NeighbourRecord* const end =
+        std::partition(records + maxPoints, records + count,
+                       [reach](const NeighbourRecord& record) { return record.distance == reach; });
+    *radius = static_cast<float>(reach);
+    return static_cast<int>(end - records);
 }
 
 float luKernelValue(int kernel, double bandwidth, double area, const NeighbourRecord* records, int count) {

@@ -6,7 +6,6 @@
 #include <limits>
 
 #include "engines/geometry/search/for_each_where.h"
-#include "engines/geometry/search/point_collectors.h"
 #include "gridfile/format/vectorised.h"
 
 namespace geometry {
@@ -155,12 +154,7 @@ std::span<const Neighbour> NearestWalk::chooseFromPatch(Point2 place, double rad
     const Tally tally = chooseNearest(patch_, place, count_, reach_ * reach_, most, found_.data());
     reach_ = tally.count < count_ ? radius_ : std::sqrt(std::bit_cast<double>(tally.largest));
 
-    std::span<Neighbour> chosen(found_.data(), tally.count);
-    while (chosen.size() > count_) {
-        // Several points lie at the very reach.
-        const auto last = std::max_element(chosen.begin(), chosen.end(), Nearer());
-        chosen = {chosen.begin(), std::shift_left(last, chosen.end(), 1)};
-    }
+    const std::span<Neighbour> chosen(found_.data(), tally.count);
     for (Neighbour& neighbour : chosen) neighbour.distance = std::sqrt(neighbour.distance);
     return chosen;
 }

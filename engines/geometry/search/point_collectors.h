@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <tuple>
 #include <vector>
 
 #include "engines/geometry/search/point_index.h"
@@ -11,31 +10,25 @@
 /// keys of a gauge.
 namespace geometry {
 
-/// The order of neighbours: by distance, then by what the points are, and only of two that are the same by number. So
-/// the order in which points are handed over decides nothing.
+/// The order of neighbours. Equally distant ones are alike: nothing else about a point may decide whether it counts.
 struct Nearer {
-    bool operator()(const Neighbour& a, const Neighbour& b) const {
-        return a.distance < b.distance || (a.distance == b.distance && ranksBefore(*a.point, *b.point));
-    }
-
-private:
-    /// Apart, since ties are rare and the comparison of distances is to stay small.
-    [[gnu::noinline, gnu::cold]] static bool ranksBefore(const IndexedPoint& a, const IndexedPoint& b) {
-        return rankOf(a) < rankOf(b);
-    }
-    static std::tuple<double, double, float, std::uint32_t> rankOf(const IndexedPoint& point) {
-        return {point.place.x, point.place.y, point.value, point.number};
-    }
+    bool operator()(const Neighbour& a, const Neighbour& b) const { return a.distance < b.distance; }
 };
 
-/// Keeps the `count` nearest of the points offered. A full list is a heap with the farthest in front.
-inline void keepIfNearer(Neighbours& list, std::size_t count, const Neighbour& candidate) {
+/// Keeps the `count` nearest of the points offered, and all others that lie as far as the last of these. In a full list
+/// the first `count` are a heap with the farthest in front.
+inline void keepIfNear(Neighbours& list, std::size_t count, const Neighbour& candidate) {
     if (list.size() < count) {
         list.push_back(candidate);
         if (list.size() == count) std::make_heap(list.begin(), list.end(), Nearer());
         return;
     }
-    if (!Nearer()(candidate, list.front())) return;
+    const Neighbour farthest = list.front();
+    if (farthest.distance < candidate.distance) return;
+    if (farthest.distance == candidate.distance) {
+        list.push_back(candidate);
+        return;
+    }
     std::size_t hole = 0;
     for (std::size_t child = 1; child < count; child = 2 * hole + 1) {
         if (child + 1 < count) child += Nearer()(list[child], list[child + 1]) ? 1 : 0;
@@ -44,6 +37,11 @@ inline void keepIfNearer(Neighbours& list, std::size_t count, const Neighbour& c
         hole = child;
     }
     list[hole] = candidate;
+    if (list.front().distance == farthest.distance) {
+        list.push_back(farthest);
+    } else {
+        list.resize(count);
+    }
 }
 
 /// A key that rounding cannot bring below that of any point within the radius.
@@ -69,8 +67,8 @@ public:
 
     void offer(const Neighbour& candidate, std::size_t /*slot*/) {
         if (!(candidate.distance <= limit_)) return;
-        keepIfNearer(found_, count_, candidate);
-        if (found_.size() == count_) limit_ = found_.front().distance;
+        keepIfNear(found_, count_, candidate);
+        if (found_.size() >= count_) limit_ = found_.front().distance;
     }
 
     void finish() { turnKeysIntoDistances(gauge_, radius_, found_); }
@@ -108,7 +106,7 @@ public:
     }
 
     void offer(const Neighbour& candidate, std::size_t slot) {
-        if (candidate.distance <= limit_) keepIfNearer(found_[sectors_.of(gauge_.offsetOf(slot))], count_, candidate);
+        if (candidate.distance <= limit_) keepIfNear(found_[sectors_.of(gauge_.offsetOf(slot))], count_, candidate);
     }
 
     void finish() {

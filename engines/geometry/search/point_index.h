@@ -38,11 +38,11 @@ constexpr double anyDistance = std::numeric_limits<double>::infinity();
 ///     Neighbours found;
 ///     index.nearest({3, 4}, 12, anyDistance, found);
 ///
-/// Answers are exact. Of two equally distant points the nearer is the western one, then the southern one, then the one
-/// with the smaller value, and last the one with the lower number. A point at the very radius belongs to them; pass
-/// `justBelow(radius)` to leave it out. Searches change nothing, so any number of threads may run them, each with lists
-/// of its own; a list that is used again costs no allocation. For places that follow each other closely, as the nodes
-/// of a grid row, `NearestWalk` is faster.
+/// Answers are exact. Points count by their distance alone, never by their values or their order: whoever asks for the
+/// 12 nearest also gets all others that lie as far as the twelfth, as the samples of one drill hole do. A point at the
+/// very radius belongs to them; pass `justBelow(radius)` to leave it out. Searches change nothing, so any number of
+/// threads may run them, each with lists of its own; a list that is used again costs no allocation. For places that
+/// follow each other closely, as the nodes of a grid row, `NearestWalk` is faster.
 ///
 /// Memory: about 30 bytes a point in the plane, 60 on the sphere.
 class PointIndex {
@@ -64,7 +64,8 @@ public:
     std::span<const IndexedPoint> points() const { return points_; }
     const Metric& metric() const { return metric_; }
 
-    /// The `count` nearest points within the radius, or as many as there are; the nearest first.
+    /// The `count` nearest points within the radius and those equally far as the last of them, or as many as there are;
+    /// the nearest first.
     void nearest(Point2 place, std::size_t count, double radius, Neighbours& found) const;
 
     /// The same points as `nearest`, in no particular order.
@@ -73,7 +74,7 @@ public:
     /// All points within the radius, in no particular order.
     void within(Point2 place, double radius, Neighbours& found) const;
 
-    /// One list for each sector: its `count` nearest points within the radius, in no particular order. On the sphere a
+    /// One list for each sector: the points that `nearest` would find there, in no particular order. On the sphere a
     /// point's offset is taken eastwards and northwards in the plane that touches the unit sphere at the place.
     void perSector(Point2 place, const Sectors& sectors, std::size_t count, double radius,
                    std::vector<Neighbours>& found) const;

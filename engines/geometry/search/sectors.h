@@ -9,6 +9,12 @@
 
 namespace geometry {
 
+/// The quadrant of an offset, anticlockwise from the north-east.
+inline std::size_t quadrantOf(Point2 offset) {
+    const std::size_t west = offset.x < 0 ? 1 : 0;
+    return offset.y < 0 ? 3 - west : west;
+}
+
 /// Equal wedges around a place, numbered anticlockwise; the first begins at an angle from east.
 ///
 /// Four unturned sectors are the quadrants, decided by signs alone with 0 counting as positive. For all others an
@@ -25,8 +31,7 @@ public:
     /// The sector of a point at this offset from the place.
     std::size_t of(Point2 offset) const {
         if (!quadrants_) return count() == 1 ? 0 : byAngle(offset);
-        const std::size_t west = offset.x < 0 ? 1 : 0;
-        return offset.y < 0 ? 3 - west : west;
+        return quadrantOf(offset);
     }
 
     /// Three unit vectors; for two or more sectors, no offset in the sector points against any of them by more than the

@@ -6,7 +6,7 @@
 #include <cmath>
 #include <numbers>
 #include <random>
-#include <tuple>
+#include <utility>
 
 #include "engines/geometry/search/nearest_walk.h"
 
@@ -49,16 +49,16 @@ Numbers sortedNumbers(std::span<const Neighbour> found) {
 template <class Accept>
 Numbers slowNearest(const std::vector<Point2>& places, Metric metric, Point2 place, std::size_t count, double radius,
                     Accept accept) {
-    std::vector<std::tuple<double, double, double, std::uint32_t>> all;
+    std::vector<std::pair<double, std::uint32_t>> all;
     for (std::uint32_t number = 0; number < places.size(); ++number) {
         const double distance = metric.distance(place, places[number]);
-        if (distance <= radius && accept(places[number])) {
-            all.emplace_back(distance, places[number].x, places[number].y, number);
-        }
+        if (distance <= radius && accept(places[number])) all.emplace_back(distance, number);
     }
     std::sort(all.begin(), all.end());
     Numbers numbers;
-    for (std::size_t i = 0; i < std::min(count, all.size()); ++i) numbers.push_back(std::get<3>(all[i]));
+    for (std::size_t i = 0; i < all.size() && count > 0; ++i) {
+        if (i < count || all[i].first == all[count - 1].first) numbers.push_back(all[i].second);
+    }
     std::sort(numbers.begin(), numbers.end());
     return numbers;
 }

@@ -63,10 +63,6 @@ Covariances::Covariances(const semivar::VMD_Trans& model, const geostat::KrigPar
     values_.clear();
 }
 
-double Covariances::ownVariance() const {
-    return sill_ * (1 + 1e-10);
-}
-
 void Covariances::at(std::span<const Point2> lags, std::vector<double>& covariances) const {
     covariances.assign(lags.size(), 0);
     for (const semivar::Structure& structure : structures_) structure.addTo(covariances, lags);
@@ -87,7 +83,9 @@ void Covariances::among(Samples samples, std::vector<double>& triangle) {
         for (const Neighbour& sample : samples.subspan(column)) *lag++ = sample.point->place - from;
     }
     at(lags_, triangle);
-    for (std::size_t column = 0, top = 0; column < size; top += size - column++) triangle[top] = ownVariance();
+    for (std::size_t column = 0, top = 0; column < size; top += size - column++) {
+        triangle[top] = ownVariance(*samples[column].point);
+    }
 }
 
 void Covariances::towards(Point2 node, Samples samples, std::vector<double>& column) {
@@ -115,7 +113,7 @@ void Covariances::towardsPoint(Point2 node, Samples samples, std::vector<double>
 
     const auto sharers = static_cast<double>(std::ranges::count_if(samples, isAtNode));
     for (std::size_t i = 0; i < samples.size(); ++i) {
-        if (isAtNode(samples[i])) column[i] += (ownVariance() - (sill_ - nugget_)) / sharers;
+        if (isAtNode(samples[i])) column[i] += (ownVariance(*samples[i].point) - (sill_ - nugget_)) / sharers;
     }
 }
 

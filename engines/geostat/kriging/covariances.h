@@ -35,9 +35,11 @@ public:
     std::span<const geometry::Point2> block() const { return block_; }
     double withinBlock() const { return withinBlock_; }
 
-    /// The covariance of a sample with itself: it is raised by one part in 10^10, so that coincident samples and the
-    /// smoothest models leave a matrix regular.
-    double ownVariance() const;
+    /// The covariance of a sample with itself, whose number tells of how many it is the mean: each has a nugget of its
+    /// own. It is raised by one part in 10^10, so that the smoothest models leave a matrix regular.
+    double ownVariance(const geometry::IndexedPoint& sample) const {
+        return (sill_ - nugget_ * (1 - 1.0 / sample.number)) * (1 + 1e-10);
+    }
     /// The covariances at some lags, without the nugget.
     void at(std::span<const geometry::Point2> lags, std::vector<double>& covariances) const;
     /// Whether a node lies on one of its samples.

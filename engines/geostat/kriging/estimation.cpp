@@ -8,6 +8,7 @@
 
 #include "engines/estimators/row_pieces.h"
 #include "engines/estimators/setting_checks.h"
+#include "engines/estimators/source_points.h"
 #include "engines/geostat/kriging/external_drift.h"
 #include "engines/geostat/kriging/kriging_system.h"
 #include "engines/geostat/kriging/luKrigLib.h"
@@ -22,6 +23,7 @@ namespace {
 using estimators::RowPiece;
 using geostat::T_net_parm;
 
+/// All samples of one place become one, whose number tells how many they were.
 geometry::PointIndex indexOf(const geostat::T_point_data& points) {
     std::vector<geometry::IndexedPoint> samples;
     samples.reserve(points.values.size());
@@ -29,8 +31,14 @@ geometry::PointIndex indexOf(const geostat::T_point_data& points) {
         const float value = points.values[number];
         if (geostat::isPresent(value, points.valueNull)) samples.push_back({points.places()[number], value, number});
     }
+    estimators::mergeRepeatedPlaces(samples);
     return geometry::PointIndex(std::move(samples));
 }
+
+struct PointKriger {
+    KrigingSystem system;
+    std::vector<NodeBatch> batches;  ///< by the number of samples
+};
 
 /// Fills the nets of estimates and variances, the southern row first.
 class Estimation {
@@ -50,9 +58,9 @@ public:
         gridfile::require(!index_.points().empty(), estimators::status::nothingEstimated);
         const auto mean =
             parm_.krigingType == geostat::SimpleKriging ? std::optional<double>(parm_.mean[0]) : std::nullopt;
-        forEachPiece(KrigingSystem(covariances_, mean), [&](KrigingSystem& system, const RowPiece& piece) {
-            krigPiece(system, NodeBatch(covariances_, mean), piece);
-        });
+        const std::vector<NodeBatch> batches(NodeBatch::mostSamples + 1, {covariances_, mean});
+        forEachPiece(PointKriger{KrigingSystem(covariances_, mean), batches},
+                     [&](PointKriger& kriger, const RowPiece& piece) { krigPiece(kriger, piece); });
     }
 
     void KrigeUniversal(const ExternalDrift* drift) {
@@ -92,14 +100,14 @@ private:
     }
 
     /// Krigs the nodes of a piece together, and one by one those that a batch doesn't take or can't solve.
-    void krigPiece(KrigingSystem& system, NodeBatch batch, const RowPiece& piece) {
+    void krigPiece(PointKriger& kriger, const RowPiece& piece) {
         SampleSearch search(index_, least_, most_, parm_.searchRadius[0]);
         const auto krigAlone = [&](int column, Samples samples) {
-            if (const auto solution = system.at(nodeAt(piece.row, column), samples)) {
+            if (const auto solution = kriger.system.at(nodeAt(piece.row, column), samples)) {
                 store(piece.row, column, solution->estimate);
             }
         };
-        const auto krigBatch = [&] {
+        const auto krigBatch = [&](NodeBatch& batch) {
             for (const auto& [column, estimate] : batch.solve()) {
                 if (estimate) {
                     store(piece.row, column, estimate);
@@ -110,14 +118,15 @@ private:
         };
         for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
             const Samples samples = search.at(nodeAt(piece.row, column));
-            if (batch.takes(samples)) {
-                batch.add(column, nodeAt(piece.row, column), samples);
-            } else {
+            if (!NodeBatch::takes(covariances_, samples)) {
                 krigAlone(column, samples);
+                continue;
             }
-            if (batch.isFull()) krigBatch();
+            NodeBatch& batch = kriger.batches[samples.size()];
+            batch.add(column, nodeAt(piece.row, column), samples);
+            if (batch.isFull()) krigBatch(batch);
         }
-        krigBatch();
+        for (NodeBatch& batch : kriger.batches) krigBatch(batch);
     }
 
     geometry::Point2 nodeAt(int row, int column) const {

@@ -54,11 +54,6 @@ LU_VECTORISED const Lanes* eliminate(Lanes* column, std::size_t columns, std::si
 NodeBatch::NodeBatch(const Covariances& covariances, std::optional<double> mean)
     : covariances_(covariances), mean_(mean) {}
 
-bool NodeBatch::takes(Samples samples) const {
-    return samples.size() <= mostSamples && (size_ == 0 || samples.size() == sampleCount_) &&
-           covariances_.block().size() == 1 && !covariances_.isOnSample(samples);
-}
-
 void NodeBatch::add(int column, Point2 place, Samples samples) {
     const std::size_t lane = size_++;
     sampleCount_ = samples.size();
@@ -67,6 +62,7 @@ void NodeBatch::add(int column, Point2 place, Samples samples) {
     for (std::size_t i = 0; i < sampleCount_; ++i) {
         places_[i][lane] = samples[i].point->place;
         values_[i][lane] = samples[i].point->value - levels_[lane];
+        ownVariances_[i][lane] = covariances_.ownVariance(*samples[i].point);
     }
     places_[sampleCount_][lane] = place;
 }
@@ -90,7 +86,7 @@ std::span<const NodeBatch::Node> NodeBatch::solve() {
     const double* covariance = lagCovariances_.data();
     for (std::size_t i = 0; i < sampleCount_; ++i) {
         const std::size_t rows = sampleCount_ - i;
-        *entry++ = Lanes{} + covariances_.ownVariance();
+        std::memcpy(entry++, ownVariances_[i].data(), sizeof(Lanes));
         std::memcpy(entry, covariance, rows * sizeof(Lanes));
         entry += rows;
         covariance += rows * capacity;

@@ -15,6 +15,7 @@ namespace kriging {
 class NodeBatch {
 public:
     static constexpr std::size_t capacity = 8;
+    static constexpr std::size_t mostSamples = 28;
 
     struct Node {
         int column;
@@ -24,8 +25,11 @@ public:
     /// Kriging is simple when the mean is known. The covariances are borrowed.
     NodeBatch(const Covariances& covariances, std::optional<double> mean);
 
-    /// Whether a node fits in: it is a point with few samples, as many as those before it have, and lies on none.
-    bool takes(Samples samples) const;
+    /// Whether a node with these samples fits into a batch: it is a point, and lies on none of them.
+    static bool takes(const Covariances& covariances, Samples samples) {
+        return samples.size() <= mostSamples && covariances.block().size() == 1 && !covariances.isOnSample(samples);
+    }
+    /// All nodes of a batch have equally many samples.
     void add(int column, geometry::Point2 place, Samples samples);
     bool isFull() const { return size_ == capacity; }
 
@@ -33,8 +37,6 @@ public:
     std::span<const Node> solve();
 
 private:
-    static constexpr std::size_t mostSamples = 16;
-
     template <class Item>
     using OfEach = std::array<Item, capacity>;
 
@@ -47,6 +49,7 @@ private:
     OfEach<Node> nodes_;
     OfEach<double> levels_{};                                         ///< what the values are measured from
     std::array<OfEach<double>, mostSamples> values_{};                ///< by sample
+    std::array<OfEach<double>, mostSamples> ownVariances_{};          ///< by sample
     std::array<OfEach<geometry::Point2>, mostSamples + 1> places_{};  ///< by sample, then those of the nodes
     std::vector<geometry::Point2> lags_;
     std::vector<double> lagCovariances_;  ///< column after column, without the diagonal

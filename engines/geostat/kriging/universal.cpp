@@ -58,7 +58,7 @@ UniversalKriger::UniversalKriger(Covariances covariances, const geostat::KrigPar
 }
 
 std::optional<NodeEstimate> UniversalKriger::at(Point2 node, Samples samples, double driftAtNode) {
-    const IndexedPoint nodeItself{node, static_cast<float>(driftAtNode), 0};
+    const IndexedPoint nodeItself{node, static_cast<float>(driftAtNode), 1};
     if (samples.size() <= 1) return fromOneSample(node, samples.empty() ? Neighbour{0, &nodeItself} : samples.front());
 
     conditions_.front().atSamples.assign(samples.size(), 1);
@@ -79,7 +79,8 @@ std::optional<NodeEstimate> UniversalKriger::at(Point2 node, Samples samples, do
 NodeEstimate UniversalKriger::fromOneSample(Point2 node, const Neighbour& sample) {
     Covariances& covariances = system_.covariances();
     covariances.towards(node, {&sample, 1}, towardsNode_);
-    return {sample.point->value, covariances.withinBlock() - 2 * towardsNode_.front() + covariances.sill()};
+    return {sample.point->value,
+            covariances.withinBlock() - 2 * towardsNode_.front() + covariances.ownVariance(*sample.point)};
 }
 
 /// A term less its value at the node, and less the multiples of x and y that other terms span anyway. Together the

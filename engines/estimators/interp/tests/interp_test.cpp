@@ -203,6 +203,29 @@ TEST_F(Interp, NeitherTheOrderOfRowsNorARepeatedSampleMattersToItsPlace) {
     }
 }
 
+TEST_F(Interp, EquallyDistantPointsCountTogether) {
+    Points slope;
+    for (int i = 0; i < 20 * 20; ++i) slope.push_back({i % 20 * 10.0, i / 20 * 10.0, float(i % 20)});
+    write(slope);
+    for (const unsigned sectors : {1U, 2U}) {
+        ASSERT_EQ(run({.cellSize = 5, .searchRadius = 40, .maxPoints = 3, .sectors = sectors}), 0U);
+        const testgrids::GridContent grid = result();
+        for (const double x : {50, 55, 60}) {
+            const gridfile::NodeIndex node = grid.lattice.nodeAt(x, 85).value();
+            EXPECT_NEAR(grid.at(node.row, node.column), x / 10, grid.step) << "The lattice leans to no side";
+        }
+    }
+
+    std::vector<double> mirrored;
+    for (const auto& [first, second] : {std::pair{10.0F, 20.0F}, {20.0F, 10.0F}}) {
+        write({{1, 2, first}, {2, 1, second}, {-1, 1, 0}, {-1, -1, 0}, {1, -1, 0}});
+        ASSERT_EQ(luRectangularInterpolation(input(), output(), 1, 9, nullptr), 0U);
+        const gridfile::NodeIndex node = result().lattice.nodeAt(0, 0).value();
+        mirrored.push_back(result().at(node.row, node.column));
+    }
+    EXPECT_NEAR(mirrored[0], mirrored[1], 1e-6);
+}
+
 TEST_F(Interp, DirectionsTurnTheShortWayRound) {
     write(windsRoundNorth());
     turnValuesIntoDirections();

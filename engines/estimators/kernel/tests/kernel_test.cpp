@@ -38,7 +38,11 @@ struct Scene {
             if (mode == NearestNeighbours || distance < reach()) all.emplace_back(distance, i);
         }
         std::sort(all.begin(), all.end());
-        all.resize(mode == NearestNeighbours ? most : all.size() >= least ? all.size() : 0);
+        if (mode == NearestNeighbours) {
+            std::erase_if(all, [last = all[most - 1].first](const auto& other) { return other.first > last; });
+        } else if (all.size() < least) {
+            all.clear();
+        }
         return all;
     }
 
@@ -221,8 +225,32 @@ TEST_F(Kernel, AnOnlyNeighbourKeepsItsBandwidthWhenKernelsAdapt) {
     EXPECT_TRUE(smoothed(0.3) == smoothed(0));
 }
 
+TEST_F(Kernel, EventsOfOnePlaceWeighTogether) {
+    const Points weighted = estimators::randomPoints(40, {{0, 0}, {100, 80}}, 1, 20);
+    Points single;
+    Points apart;
+    for (const spatial::PointRecord& event : weighted) {
+        single.push_back({event.x, event.y, std::floor(event.value)});
+        for (int i = 0; i < int(event.value); ++i) apart.push_back({event.x, event.y, 1});
+    }
+    std::vector<testgrids::GridContent> grids;
+    for (const Points& events : {single, apart}) {
+        ASSERT_EQ(luKernelSmooth(write(events), output(), 5, 1, 0.5, NearestNeighbours, 1, 10, Epanechnikov, 1, 0, 0,
+                                 nullptr),
+                  0U);
+        grids.push_back(result());
+    }
+    EXPECT_EQ(grids[0].values, grids[1].values);
+}
+
 TEST_F(Kernel, CustomEstimatesAgreeWithTheSlowWay) {
-    for (const Scene& scene : scenes()) {
+    std::vector<Scene> all = scenes();
+    // On a lattice, and at some of its places several times.
+    all.push_back({estimators::randomPoints(110, {{0, 0}, {9, 7}}, -5, 10), testgrids::planeInMetres, {}, 0.5, 1.5});
+    for (spatial::PointRecord& point : all.back().points) {
+        point = {std::round(point.x), std::round(point.y), point.value};
+    }
+    for (const Scene& scene : all) {
         write(scene.points, scene.coordSys);
         for (int variant = 0; variant < 12; ++variant) {
             const int statistic = variant / 2;
@@ -241,6 +269,29 @@ TEST_F(Kernel, CustomEstimatesAgreeWithTheSlowWay) {
                     sum, values.front(), sum / count, values.back(), count, values[values.size() / 2]}[statistic];
             });
         }
+    }
+}
+
+TEST_F(Kernel, AllSamplesOfADrillHoleCount) {
+    Points samples;
+    for (int depth = 1; depth <= 20; ++depth) {
+        for (const auto& [x, y] : {std::pair{0, 0}, {100, 0}, {0, 100}, {100, 100}}) {
+            samples.push_back({double(x), double(y), float(depth)});
+        }
+    }
+    const auto estimate = [&](int statistic) {
+        EXPECT_EQ(luCustomEstimator(write(samples), output(), 20, 0, NearestNeighbours, 1, 10, statistic, nullptr), 0U);
+        return result().at(0, 0);
+    };
+    std::mt19937 random(1);
+    for (const int sign : {1, -1}) {
+        for (spatial::PointRecord& sample : samples) sample.value = sign * std::abs(sample.value);
+        std::ranges::shuffle(samples, random);
+        EXPECT_EQ(estimate(Average), sign * 10.5);
+        EXPECT_EQ(estimate(sign > 0 ? Minimum : Maximum), sign * 1);
+        EXPECT_EQ(estimate(sign > 0 ? Maximum : Minimum), sign * 20);
+        EXPECT_EQ(estimate(Sum), sign * 210);
+        EXPECT_EQ(estimate(Count), 20);
     }
 }
 
@@ -350,6 +401,9 @@ TEST_F(Kernel, OnePlaceIsServedByPlainNames) {
     ASSERT_EQ(select(0, 0, xy, z, 3, &radius, 1, 2, NearestNeighbours, records), 2);
     EXPECT_EQ(radius, 2);
     EXPECT_EQ(records[0].pointNumber, 1);
+    EXPECT_EQ(select(0, -0.5, xy, z, 3, &radius, 1, 1, NearestNeighbours, records), 1);
+    EXPECT_EQ(select(0.5, -1, xy, z, 3, &radius, 1, 1, NearestNeighbours, records), 2) << "Both are equally near";
+    ASSERT_EQ(select(0, 0, xy, z, 3, &radius, 1, 2, NearestNeighbours, records), 2);
     EXPECT_FLOAT_EQ(value(Triangular, 2, 10, records, 2), static_cast<float>(1.5 / pi * 20 / (2 * 10)));
     EXPECT_EQ(value(Unit, 0.5, 10, records, 2), noEstimate);
 }

@@ -281,6 +281,48 @@ TEST_F(Kriging, ANodeOnSeveralSamplesGetsTheirMean) {
     }
 }
 
+TEST_F(Kriging, AllSamplesOfOnePlaceCount) {
+    const Points places = randomPoints(25, field);
+    Points samples;
+    for (std::size_t i = 0; i < 90; ++i) {
+        const spatial::PointRecord& place = places[i * i % places.size()];
+        samples.push_back({place.x, place.y, float(i * 37 % 11)});
+    }
+    write(samples);
+    for (const int type : {SimpleKriging, OrdinaryKriging}) {
+        const Settings s{.type = type, .radius = 70, .maxPoints = 90, .cellSize = 15};
+        ASSERT_EQ(run(s), 0U);
+        const SlowKriging slow(samples, s);
+        expectNodes(result(), [&](Point2 node) { return slow.at(node).first; }, 1e-5);
+        expectNodes(variances(), [&](Point2 node) { return slow.at(node).second; }, 1e-5);
+    }
+
+    Points holes;
+    for (int depth = 1; depth <= 20; ++depth) {
+        for (const Point2 corner : {field.low, field.high}) holes.push_back({corner.x, corner.y, float(depth)});
+    }
+    write(holes);
+    ASSERT_EQ(run({.minPoints = 1, .maxPoints = 10}), 0U);
+    expectNodes(result(), [](Point2) { return 10.5; });
+}
+
+TEST_F(Kriging, ALatticeLeansToNoSide) {
+    Points slope;
+    for (int i = 0; i < 12 * 12; ++i) slope.push_back({i % 12 * 10.0, i / 12 * 10.0, float(i % 12)});
+    write(slope);
+    for (const int maxPoints : {1, 7, 10, 16}) {
+        ASSERT_EQ(run({.radius = 100, .minPoints = 1, .maxPoints = maxPoints, .cellSize = 5}), 0U);
+        const testgrids::GridContent grid = result();
+        for (const double x : {50, 55, 60}) {
+            for (const double y : {50, 55}) {
+                const gridfile::NodeIndex node = grid.lattice.nodeAt(x, y).value();
+                EXPECT_NEAR(grid.at(node.row, node.column), x / 10, grid.step)
+                    << maxPoints << " around " << x << ", " << y;
+            }
+        }
+    }
+}
+
 TEST_F(Kriging, GivesOneGridWhereverThePointsLieAndWhateverTheirUnit) {
     for (const int type : {OrdinaryKriging, UniversalKriging}) {
         Settings s{.type = type, .trend = {1, 1, 1, 1, 1}};
