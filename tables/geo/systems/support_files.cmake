@@ -46,8 +46,9 @@ _member("British National Grid" "8, 79, 7, -2, 49, 0.9996012717, 400000, -100000
 _member("Swedish National Grid (RT90)" "8, 112, 7, 15.8082777778, 0, 1, 1500000, 0")
 _member("French Lambert Zone II" "3, 1002, 7, 0, 46.8, 45.898918964419, 47.696014502038, 600000, 2200000")
 
+# The first is what whoever chooses the category gets, and most site grids are in metres.
 _category("Non-Earth")
-foreach(_unit "0:miles" "1:kilometers" "2:inches" "3:feet" "4:yards" "5:millimeters" "6:centimeters" "7:meters"
+foreach(_unit "7:meters" "0:miles" "1:kilometers" "2:inches" "3:feet" "4:yards" "5:millimeters" "6:centimeters"
     "8:US survey feet" "9:nautical miles" "30:links" "31:chains" "32:rods")
   string(REGEX MATCH "([0-9]+):(.*)" _unit "${_unit}")
   _member("Non-Earth (${CMAKE_MATCH_2})" "0, ${CMAKE_MATCH_1}")

@@ -181,8 +181,11 @@ TEST_F(CoordSys, ShippedListNamesEveryMember) {
     EXPECT_EQ(nameOf(earth("1, 101")), "none");
 
     platform::TextFile list(projectionListPath());
+    std::string category;
     for (std::string line; list.readLine(line);) {
         const auto pieces = platform::split(line, '"');
+        const bool isFirstOfPlane = std::exchange(category, pieces[1]) == "--- Non-Earth ---";
+        EXPECT_TRUE(!isFirstOfPlane || pieces[1] == "Non-Earth (meters)") << "What a category begins with is proposed";
         if (pieces[1].starts_with("---") || pieces[1].starts_with("Non-Earth")) continue;
         EXPECT_EQ(nameOf(earth(std::string(pieces[2].substr(1)))), pieces[1]);
     }
