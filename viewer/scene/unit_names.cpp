@@ -46,7 +46,7 @@ double groundPerHeight(GridUnitCode ground, GridUnitCode height, double latitude
     const bool isAngle = ground == GridUnitCode::Degrees && std::abs(latitude) < 90;
     const double groundMetres =
         isAngle ? metresPerDegree * std::cos(toRadians(latitude)) : gridfile::metresPerUnit(ground).value_or(0);
-    const double heightMetres = gridfile::metresPerUnit(height).value_or(0);
+    const double heightMetres = gridfile::metresPerUnit(height).value_or(isAngle ? 1 : 0);
     return groundMetres > 0 && heightMetres > 0 ? heightMetres / groundMetres : 1;
 }
 

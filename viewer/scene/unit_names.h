@@ -25,7 +25,8 @@ GridUnitCode unitOfCoordSys(std::string_view clause);
 /// degree is a kilometre, so degrees get four more.
 int coordinateDecimals(std::string_view coordSys, int decimals);
 
-/// How many units of x one unit of height is long; 1 when either is unknown. `latitude` matters for degrees only.
+/// How many units of x one unit of height is long. Heights of unknown unit have that of x, or are metres over degrees;
+/// where x has none the answer is 1. `latitude` matters for degrees only.
 double groundPerHeight(GridUnitCode ground, GridUnitCode height, double latitude);
 
 /// Leaves the printable ASCII characters, so that clauses can be compared however they were laid out.

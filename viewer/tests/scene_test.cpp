@@ -22,6 +22,9 @@ TEST(GridLayer, HeightsGoToModelSpaceAndBack) {
 TEST(GridLayer, TrueScaleHeedsTheUnitsOfGroundAndHeights) {
     const std::tuple<const char*, const char*, double> cases[] = {
         {"CoordSys Earth Projection 1, 104", "metres", 0.0539},
+        {"CoordSys Earth Projection 1, 104", "feet", 0.0164},
+        {"CoordSys Earth Projection 1, 104", "", 0.0539},
+        {"CoordSys Earth Projection 1, 104", "Unknown", 0.0539},
         {R"(CoordSys Earth Projection 8, 104, "km", 9, 0, 0.9996, 500, 0)", "Meters", 3},
         {R"(CoordSys NonEarth Units "m")", "feet", 914.4},
         {R"(CoordSys NonEarth Units "m")", "dBm", 3000},
