@@ -79,6 +79,14 @@ void visitDrapeKeys(auto& drape, auto&& key) {
     key("HideNullPixels", drape.HideNullPixels);
 }
 
+/// A bound at the edge clips nothing, and would cut the grid once it is made anew with smaller cells.
+bool isAtEdge(const CTsGrid& grid, std::string_view key) {
+    return (key == "MinClipExtentX" && grid.MinClipExtentX == 0) ||
+           (key == "MaxClipExtentX" && grid.MaxClipExtentX == grid.Columns) ||
+           (key == "MinClipExtentY" && grid.MinClipExtentY == 0) ||
+           (key == "MaxClipExtentY" && grid.MaxClipExtentY == grid.Rows);
+}
+
 template <class Field>
 concept Whole = std::is_integral_v<Field> || std::is_enum_v<Field>;
 
@@ -302,7 +310,9 @@ void SaveWorkspace(const Scene& scene, const std::string& path) {
     visitSceneKeys(scene.Properties, writer);
     for (int index = 0; const CTsGrid* grid = scene.GetGrid(index); ++index) {
         beginSection(gridSection, index);
-        visitGridKeys(*grid, writer);
+        visitGridKeys(*grid, [&](const char* key, const auto& field) {
+            if (!isAtEdge(*grid, key)) writer(key, field);
+        });
         for (int number = 0; const CTsDrape* drape = grid->GetDrape(number); ++number) {
             beginSection(drapeSection, number);
             visitDrapeKeys(*drape, writer);

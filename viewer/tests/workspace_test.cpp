@@ -29,6 +29,8 @@ TEST_F(Workspace, IsWrittenLineForLine) {
     SetViewFromPoints(scene, {195, 195, 100}, {195, -105, 500});
     scene.Properties.BitmapWidth = 640;
     scene.Properties.BitmapHeight = 480;
+    scene.Grids[0]->clipToColumns(0, 30);
+    scene.Grids[0]->clipToRows(7, 40);
     SaveWorkspace(scene, folder.path("mine"));
     const QString lines =
         "[Terrascope Workspace]|Version=1.0|[SceneProperties]|ViewToPointX=195.000000|ViewToPointY=195.000000|"
@@ -39,8 +41,8 @@ TEST_F(Workspace, IsWrittenLineForLine) {
         "LightAmbient={0.200000,0.200000,0.200000,1.000000}|LightDiffuse={0.700000,0.700000,0.700000,1.000000}|"
         "LightSpecular={0.500000,0.500000,0.500000,1.000000}|LightShininess=0.800000|LightAzimuth=90.000000|"
         "LightInclination=65.000000|LightDistance=2340.000000|BackgroundColor={1.000000,1.000000,1.000000,1.000000}|"
-        "NoDataColor={0.000000,0.000000,0.000000,1.000000}|[Grid0]|GridFileName=hills.grd|MinClipExtentX=0|"
-        "MaxClipExtentX=40|MinClipExtentY=0|MaxClipExtentY=40|Visible=1|Height=0.000000|SkirtHeight=0.200000|"
+        "NoDataColor={0.000000,0.000000,0.000000,1.000000}|[Grid0]|GridFileName=hills.grd|MaxClipExtentX=30|"
+        "MinClipExtentY=7|Visible=1|Height=0.000000|SkirtHeight=0.200000|"
         "HeightExaggeration=1.000000|ExaggerationMode=0|Alpha=1.000000|ActiveDrape=0|ShowBase=1|DrawUnderside=0|"
         "[Drape0]|DrapeFileName=%1|Visible=0|Alpha=1.000000|HideNullPixels=0|";
     EXPECT_EQ(toQt(folder.read("mine.tsw")), lines.arg(toQt(elsewhere.path("far.drp"))).replace('|', "\r\n"));
@@ -70,6 +72,15 @@ TEST_F(Workspace, BringsBackEveryWayOfLooking) {
         EXPECT_THAT(scene.Properties.target(), IsNear(saved.target(), 1e-4));
         EXPECT_THAT(CameraUp(scene.Properties), IsNear(CameraUp(saved), 1e-6));
     }
+}
+
+TEST_F(Workspace, ShowsTheWholeOfAGridThatWasMadeAnewWithSmallerCells) {
+    ASSERT_TRUE(open({hills}));
+    SaveWorkspace(scene, folder.path("mine.tsw"));
+    folder.write("hills.grd", gridBytes(headerOf(80, 80)));
+    ASSERT_TRUE(document.LoadWorkspace(folder.path("mine.tsw")));
+    EXPECT_EQ(scene.master()->clipColumns(), 80);
+    EXPECT_EQ(scene.master()->clipRows(), 80);
 }
 
 TEST_F(Workspace, TakesWhatItCanUseOfAHandWrittenFile) {
