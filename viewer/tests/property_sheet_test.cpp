@@ -196,6 +196,16 @@ TEST_F(PropertySheet, SetsLightAndPictureSize) {
     EXPECT_EQ(wholePicture().pixelColor(0, 0), QColor(255, 0, 51));
 }
 
+TEST_F(PropertySheet, ACaptionsLetterLeadsToItsSlider) {
+    edit([](Sheet& sheet) {
+        sheet.Pages->setCurrentIndex(Grids);
+        for (const auto& [key, slider] : {std::pair{Qt::Key_T, "OpacitySlider"}, {Qt::Key_P, "PreviewSlider"}}) {
+            QTest::keyClick(&sheet, key, Qt::AltModifier);
+            EXPECT_TRUE(controlOf<QSlider>(sheet, slider).hasFocus()) << slider;
+        }
+    });
+}
+
 TEST_F(PropertySheet, ClipsToTheSideThatIsNamed) {
     edit([this](Sheet& sheet) {
         sheet.Pages->setCurrentIndex(Grids);
@@ -203,6 +213,13 @@ TEST_F(PropertySheet, ClipsToTheSideThatIsNamed) {
         enter(sheet, "YMin", "195");
         enter(sheet, "XMax", "97.5");
         enter(sheet, "XMin", "300");
+        QTest::qWait(1);
+        EXPECT_THAT(user.takeMessages(), ElementsAre("Please enter a number between -0.005000 and 87.750000."));
+        showActive(sheet);
+        EXPECT_TRUE(field(sheet, "XMin").hasFocus());
+        enter(sheet, "XMin", "87.75");
+        EXPECT_EQ(master().clipColumns(), 1);
+        enter(sheet, "XMin", "0");
         EXPECT_THAT((std::array{master().MinClipExtentX, master().MaxClipExtentX, master().MinClipExtentY,
                                 master().MaxClipExtentY}),
                     ElementsAre(0, 10, 0, 20));

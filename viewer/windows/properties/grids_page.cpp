@@ -30,7 +30,9 @@ QLayout* between(const QString& low, QSlider* slider, const QString& high) {
         return label;
     };
     QLabel* first = end(low, Qt::AlignRight);
-    first->setFocusProxy(slider);  // a caption's letter leads to the first of a row
+    // A caption's letter leads to the first of a row, if that takes the focus.
+    first->setFocusPolicy(Qt::ClickFocus);
+    first->setFocusProxy(slider);
     return row({first, grow(slider), end(high, Qt::AlignLeft)});
 }
 
@@ -53,12 +55,6 @@ CTsGridPropertiesPropertyPage::CTsGridPropertiesPropertyPage(EditedDocument& doc
 
 void CTsGridPropertiesPropertyPage::showLayer(Layer layer) {
     layer_ = layer;
-    if (const CTsGrid* shown = grid()) {
-        // The ends of the grid must be allowed as the fields show them, rounded.
-        const double rounding = 0.5 * std::pow(10.0, -std::min(decimalsOfPlaces(), 12));
-        for (CTsNumEditCtrl* x : {ClipX.min, ClipX.max}) x->setRange(shown->MinX - rounding, shown->MaxX + rounding);
-        for (CTsNumEditCtrl* y : {ClipY.min, ClipY.max}) y->setRange(shown->MinY - rounding, shown->MaxY + rounding);
-    }
     LoadValues();
     for (CTsNumEditCtrl* field : GetNumericFields()) field->load(field->value());
 }
@@ -150,6 +146,20 @@ void CTsGridPropertiesPropertyPage::applyClipWindow(CTsGrid& grid) const {
     if (ClipY.isModified()) grid.clipToRows(grid.Rows - bound(high.y, grid.Rows), grid.Rows - bound(low.y, grid.Rows));
 }
 
+/// Each end of the clip window may go up to one cell from the other.
+void CTsGridPropertiesPropertyPage::limitClipFields(const CTsGrid& grid) const {
+    const int south = grid.Rows - grid.MaxClipExtentY;
+    const int north = grid.Rows - grid.MinClipExtentY;
+    const Vec3 least = grid.CellToWorld(grid.MinClipExtentX + 1, south + 1);
+    const Vec3 most = grid.CellToWorld(grid.MaxClipExtentX - 1, north - 1);
+    // The ends of the grid must be allowed as the fields show them, rounded.
+    const double rounding = 0.5 * std::pow(10.0, -std::min(decimalsOfPlaces(), 12));
+    ClipX.min->setRange(grid.MinX - rounding, most.x);
+    ClipX.max->setRange(least.x, grid.MaxX + rounding);
+    ClipY.min->setRange(grid.MinY - rounding, most.y);
+    ClipY.max->setRange(least.y, grid.MaxY + rounding);
+}
+
 void CTsGridPropertiesPropertyPage::LoadValues() {
     UpdateControls();
     const CTsGrid* shown = grid();
@@ -160,6 +170,7 @@ void CTsGridPropertiesPropertyPage::LoadValues() {
     ClipX.max->follow(high.x);
     ClipY.min->follow(low.y);
     ClipY.max->follow(high.y);
+    limitClipFields(*shown);
     (shown->ExaggerationMode == HeightScale::True ? TrueScaleMode : NormalizedMode)->setChecked(true);
     Exaggeration->follow(shown->HeightExaggeration);
     Thickness->follow(shown->ModelToWorldLength(shown->SkirtHeight));

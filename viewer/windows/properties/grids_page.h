@@ -38,6 +38,7 @@ private:
     void UpdateControls();
     void ApplyChanges() override;
     void applyClipWindow(CTsGrid& grid) const;
+    void limitClipFields(const CTsGrid& grid) const;
     void LoadValues() override;
     void OnPreviewResolution();
 
