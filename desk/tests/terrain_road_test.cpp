@@ -335,6 +335,22 @@ TEST_F(TerrainRoad, LinesOfSightGoOnTheMapAndCanBeSolvedAgain) {
     EXPECT_THAT(solve(gated).front().toStdString(), HasSubstr("NOT intervisible"));
 }
 
+TEST_F(TerrainRoad, TheTablesOfALineOfSightGoOnlyWhenTheUserLetsThem) {
+    QWidget& form = dragLineOfSight({100, 100}, {300, 500});
+    press(form, "Plot on map");
+    press(form, "Create results table");
+    solve(form);
+    const std::string line = eval("TableInfo(LULine1,19)");
+    user.willAnswer(ModalResult::No);
+    user.willAnswer(ModalResult::Yes);
+    user.willChooseFile(folder.path("sight.tab"));
+    EXPECT_TRUE(desk.window.close());
+    EXPECT_THAT(user.takeMessages(),
+                ElementsAre("Save the changes to table LULine1?", "Save the changes to table LUPTP1?"));
+    EXPECT_FALSE(platform::fileExists(line));
+    EXPECT_THAT(tabrix::samples::rowTexts(folder.path("sight.tab")), testing::SizeIs(100));
+}
+
 TEST_F(TerrainRoad, ThePointToPointWindowGoesWithItsGrid) {
     show(testgrids::makeGrid(folder.path("other.tab"), lattice, dyke));
     QWidget& form = dragLineOfSight({100, 300}, {700, 300});

@@ -20,11 +20,12 @@ namespace {
 
 using platform::ui::toUtf8;
 
-/// It outlives the tool's windows, since the host keeps the tables open.
+/// It outlives the tool's windows, since the host keeps the tables open. Its name begins like those of all temporary
+/// files, by which the desk knows tables that are lost unless the user saves them.
 std::string privateFolder() {
     static std::optional<QTemporaryDir> folder;
     if (!folder || !folder->isValid() || !platform::folderExists(toUtf8(folder->path()))) {
-        folder.emplace(platform::ui::toQt(platform::tempFolder() + "lumatra-XXXXXX"));
+        folder.emplace(platform::ui::toQt(platform::tempFolder() + "~lu-XXXXXX"));
     }
     if (!folder->isValid()) throw std::runtime_error("No folder can be made in " + platform::tempFolder());
     return toUtf8(folder->path()) + '/';
