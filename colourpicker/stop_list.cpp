@@ -20,11 +20,12 @@ namespace {
 constexpr QSize swatchSize(26, 16);
 
 int preferredDecimals() {
-    constexpr int usual = 2;
+    constexpr int unlessChosen = 4;  // as the Preferences show it
     constexpr int most = 10;
+    constexpr int insteadOfMore = 2;
     const auto key = platform::RegKey::open(platform::RegRoot::User, platform::lumatraKey);
-    const int decimals = key ? key->number("dec").value_or(usual) : usual;
-    return decimals >= 0 && decimals <= most ? decimals : usual;
+    const int decimals = key ? key->number("dec").value_or(unlessChosen) : unlessChosen;
+    return decimals >= 0 && decimals <= most ? decimals : insteadOfMore;
 }
 
 /// It keeps its colour in a selected row.

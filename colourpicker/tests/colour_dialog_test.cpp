@@ -25,11 +25,16 @@ class ColourTool : public testing::Test {
 protected:
     ColourTool() {
         platform::RegKey::create(platform::RegRoot::User, "Software").deleteSubkey("Kestova");
+        settings().setNumber("DEC", 2);
         for (int code = 1; code < 65536; ++code) {
             histogram[code] = 2 + static_cast<std::uint32_t>(60 * std::exp(-std::pow(code / 65535.0 - 0.3, 2) * 40));
         }
     }
     ~ColourTool() override { EXPECT_THAT(user.takeMessages(), IsEmpty()); }
+
+    static platform::RegKey settings() {
+        return platform::RegKey::create(platform::RegRoot::User, platform::lumatraKey);
+    }
 
     /// True after OK; `record` then has the result, and `stops` a copy of it.
     bool edit(const std::function<void(CColourDlg2&)>& use) {
@@ -119,6 +124,22 @@ TEST_F(ColourTool, RefusedInputLeavesNoGradient) {
     unsigned mode = 9;
     EXPECT_EQ(GetColourGradientC(nullptr, &relief, &azimuth, nullptr, nullptr, nullptr, &mode), 0);
     EXPECT_EQ(std::tuple(relief, azimuth, mode), std::tuple(0, -1.0, 0U));
+}
+
+TEST_F(ColourTool, ShowsAsManyDecimalsAsThePreferences) {
+    record.zmax = 0.01;
+    stops = {makeInflection(0, blue), makeInflection(0.005F, green), makeInflection(0.01F, red)};
+    const auto expectValues = [&](const std::vector<std::string>& values) {
+        edit([&](CColourDlg2& tool) {
+            EXPECT_EQ(columnOf(tool, StopList::ValueColumn), values);
+            savePicture(tool, "colour-decimals");
+            press(tool, "Cancel");
+        });
+    };
+    settings().setNumber("DEC", 3);
+    expectValues({"0.000", "0.005", "0.010"});
+    settings().deleteValue("DEC");
+    expectValues({"0.0000", "0.0050", "0.0100"});
 }
 
 TEST_F(ColourTool, LookingChangesNoStop) {
