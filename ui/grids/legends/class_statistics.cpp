@@ -5,7 +5,6 @@
 #include <algorithm>
 
 #include "platform/file.h"
-#include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -19,8 +18,6 @@
 
 namespace gridman {
 namespace {
-
-using platform::ui::toQt;
 
 enum Column { Name, Count, Percent, Area };
 
@@ -94,11 +91,12 @@ QString ClassStatisticsList::textOf(const Class& counted, int column) const {
     }
 }
 
-/// Without thousands signs, which would make a text of the number for whoever reads the file.
+/// With the user's decimal sign, but without thousands signs, which would make a text of the number for whoever reads
+/// the file.
 QString ClassStatisticsList::fileTextOf(const Class& counted, int column) const {
     switch (column) {
-        case Percent: return toQt(platform::formatFixed(percentOf(counted), 2));
-        case Area: return toQt(platform::formatFixed(areaOf(counted), decimalsFor(areaOf(counted))));
+        case Percent: return platform::ui::fixedText(percentOf(counted), 2);
+        case Area: return platform::ui::fixedText(areaOf(counted), decimalsFor(areaOf(counted)));
         default: return textOf(counted, column).replace('\t', ' ');
     }
 }

@@ -1,11 +1,13 @@
 #include "ui/grids/legends/legend_tree.h"
 
 #include <QClipboard>
+#include <QScopeGuard>
 
 #include "gridfile/format/raster_table.h"
 #include "gridfile/format/storage_tolerance.h"
 #include "gridfile/tests/test_grids.h"
 #include "platform/file.h"
+#include "platform/locale_settings.h"
 #include "ui/grids/legends/class_statistics.h"
 #include "ui/tests/started_session.h"
 
@@ -139,6 +141,18 @@ TEST_F(Legends, StatisticsAreSortedByTheirNumbersAndExportedInThatOrder) {
     EXPECT_EQ(platform::readWholeFile(folder.path("veg_info.txt")),
               "Class Name\tCount\tPercent\tArea (sq m)\r\nwater\t5\t62.50\t3125.0000\r\nForest\t2\t25.00\t1250.0000\r\n"
               "Null Cells\t1\t12.50\t625.0000\r\nRock\t0\t0.00\t0.0000\r\n");
+}
+
+TEST_F(Legends, StatisticsAreExportedWithTheDecimalSignOfTheWindow) {
+    platform::setLocaleSettings({.decimalSign = ',', .thousandsSign = '.'});
+    const auto restore = qScopeGuard([] { platform::setLocaleSettings({}); });
+    ClassStatisticsList list;
+    list.FillClassStatistics(classGrid({"water"}, {{1, 1}, {1, 0}}, {.cellSize = 25}));
+    EXPECT_EQ(list.rowText(1), "water\t3\t75,00\t1.875,0000");
+    user.willUse<QFileDialog>([](QDialog& dialog) { dialog.accept(); });
+    list.Export1Click();
+    EXPECT_THAT(platform::readWholeFile(folder.path("veg_info.txt")),
+                testing::HasSubstr("\r\nwater\t3\t75,00\t1875,0000\r\n"));
 }
 
 TEST_F(Legends, CellsThatCannotBeReadAreNotCountedAsNone) {
