@@ -77,6 +77,8 @@ bool acceptMapClause(Parser& parser, Map& map) {
         const double pixels = takePixels(parser);
         parser.expect("For");
         map.setMetresPerPixel(takeMetres(parser, geo::unit::metre) / pixels);
+    } else if (parser.accept("Borrowed")) {
+        map.setBorrowed(takeSwitch(parser));
     } else {
         return parser.accept("Display Position");  // It is always shown.
     }

@@ -147,6 +147,18 @@ void Map::zoom(double factor, QPointF pixel) {
     pan(pixel - viewport().toPixel(fixed));
 }
 
+void Map::setBorrowed(bool isBorrowed) {
+    std::vector<Layer> shown = std::exchange(layers, {});
+    if (isBorrowed) {
+        beforeLoan_ = std::make_shared<const Map>(*this);
+    } else if (const auto before = std::exchange(beforeLoan_, nullptr)) {
+        const QSize windowSize = windowSize_;
+        *this = *before;
+        setWindowSize(windowSize);
+    }
+    layers = std::move(shown);
+}
+
 Extent Map::extentOf(const Layer& layer) const {
     if (const Raster* raster = layer.table()->raster()) return converted(raster->extent(), raster->system, system_);
     return layer.sceneIn(system_).extent;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -80,6 +81,10 @@ public:
     /// Enlarges the ground about a pixel of the window.
     void zoom(double factor, QPointF pixel);
 
+    /// For a tool that needs the map in another system or view for a while: notes how it looks, and at the end makes it
+    /// look like that again.
+    void setBorrowed(bool isBorrowed);
+
     Extent extentOf(const Layer& layer) const;
     /// The objects of the visible layers within a few pixels of a point, the topmost first.
     std::vector<Hit> hitsAt(Point point) const;
@@ -95,7 +100,8 @@ private:
     QSize windowSize_{1000, 700};
     std::optional<QSize> pageSize_;
     bool showsAll_ = false;
-    Extent all_;  ///< what `showAll` has shown
+    Extent all_;                             ///< what `showAll` has shown
+    std::shared_ptr<const Map> beforeLoan_;  ///< without the layers
 };
 
 }  // namespace desk

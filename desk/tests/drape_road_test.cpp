@@ -91,6 +91,27 @@ TEST_F(DrapeRoad, ThePictureIsFramedOnTheCellEdges) {
     EXPECT_EQ(QImage(toQt(folder.path("wide.bmp"))).height(), 500);
 }
 
+TEST_F(DrapeRoad, TheMapLooksAsBefore) {
+    const std::string utm = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)";
+    mapFramedGrid("hills", Lattice::fromCorner(557820, 5108000, 500, 13, 29), utm);
+    const auto wells = {tabrix::samples::PointRow{560000, 5110000, 1}, {562000, 5112000, 2}};
+    open(tabrix::samples::writePointTable(folder.path("wells.tab"), wells, utm));
+    run("Add Map Layer wells Select * From wells Where RowID = 2 Set Map CoordSys Earth Projection 1, 104");
+    for (const char* view : {"Set Map Layer 1 Display Off",
+                             R"(Set Map Layer 1 Display Graphic Set Map Zoom 900 Units "m")", "Set Map Zoom Entire"}) {
+        run(view);
+        const std::vector<std::string> before = arrangement();
+        const QImage picture = frontMapPicture();
+        willConfirm("hills.grd", "64");
+        user.willChooseFile(folder.path("hills" + std::to_string(picture.cacheKey())));
+        desk.tools.call("callMakeDrape");
+        EXPECT_THAT(user.takeMessages(), ElementsAre("Drape File Created."));
+        EXPECT_EQ(arrangement(), before) << view;
+        EXPECT_EQ(frontMapPicture(), picture) << view;
+        EXPECT_EQ(eval("MapperInfo(FrontWindow(), 11)"), "degree");
+    }
+}
+
 TEST_F(DrapeRoad, AsksOnceBeforeEitherFileIsReplaced) {
     mapFramedGrid("hills", plan, testgrids::planeInMetres);
     folder.write("photo.bmp", "mine");

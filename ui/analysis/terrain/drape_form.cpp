@@ -1,5 +1,6 @@
 #include "ui/analysis/terrain/drape_form.h"
 
+#include <QScopeGuard>
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -86,6 +87,17 @@ bool saveFrontMap(const std::string& path, int pixelsWide, double heightPerWidth
     return false;
 }
 
+/// Saves the map's picture of the grid's cells. False after a message.
+bool savePicture(const HostWindow& map, const GridHeader& grid, const std::string& path, int pixelsWide) {
+    map.setBorrowed(true);
+    const auto giveBack = qScopeGuard([&map] { map.setBorrowed(false); });
+    HostDispatch.run("Set Map " + platform::hostCoordSys(grid.coordSys));
+    useCoordSys(grid.coordSys);
+    const Frame frame = frameOf(grid);
+    showOn(map, frame);
+    return saveFrontMap(path, pixelsWide, frame.heightPerWidth);
+}
+
 /// Asks until the user has a name that may be written, with the picture beside it, or gives up.
 std::optional<std::string> chooseDrapeName(const GridHeader& grid) {
     std::optional<std::string> path = platform::replaceExtension(grid.tablePath, ".drp");
@@ -115,11 +127,7 @@ void makeDrape(const GridHeader& grid, int pixelsWide) {
     drape.write(gridfile::DrapeFile::forLattice(platform::fileNameOf(bitmap), grid.coordSys, grid.lattice()).text());
     drape.complete();
 
-    HostDispatch.run("Set Map " + platform::hostCoordSys(grid.coordSys));
-    useCoordSys(grid.coordSys);
-    const Frame frame = frameOf(grid);
-    showOn(*map, frame);
-    if (!saveFrontMap(bitmap, pixelsWide, frame.heightPerWidth)) return;
+    if (!savePicture(*map, grid, bitmap, pixelsWide)) return;
     drape.commit();
     notice("Drape File Created.");
 }

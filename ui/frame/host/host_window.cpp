@@ -90,6 +90,10 @@ void HostWindow::setScale(double inches, double length, std::string_view unit) c
                      hostNumber(length) + " Units " + platform::hostText(unit));
 }
 
+void HostWindow::setBorrowed(bool isBorrowed) const {
+    HostDispatch.tryRun("Set Map Window " + token() + " Borrowed " + (isBorrowed ? "On" : "Off"));
+}
+
 bool isMapInFront() {
     const std::optional<HostWindow> front = HostWindow::inFront();
     return front && front->isMap();

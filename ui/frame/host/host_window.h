@@ -34,6 +34,9 @@ public:
     void zoomToAll() const;
     /// Lets so many inches of the map stand for a length on the ground.
     void setScale(double inches, double length, std::string_view unit) const;
+    /// Has the host note how the map looks, and show it like that again when it is no longer borrowed. A host that
+    /// can't leaves it as the tool has made it.
+    void setBorrowed(bool isBorrowed) const;
 
     bool operator==(const HostWindow&) const = default;
 
