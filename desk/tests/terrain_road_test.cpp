@@ -340,14 +340,16 @@ TEST_F(TerrainRoad, TheTablesOfALineOfSightGoOnlyWhenTheUserLetsThem) {
     press(form, "Plot on map");
     press(form, "Create results table");
     solve(form);
-    const std::string line = eval("TableInfo(LULine1,19)");
+    const std::string line = eval("TableInfo(2,1)");
+    const std::string lineFile = eval("TableInfo(2,19)");
+    const std::string results = eval("TableInfo(3,1)");
     user.willAnswer(ModalResult::No);
     user.willAnswer(ModalResult::Yes);
     user.willChooseFile(folder.path("sight.tab"));
     EXPECT_TRUE(desk.window.close());
     EXPECT_THAT(user.takeMessages(),
-                ElementsAre("Save the changes to table LULine1?", "Save the changes to table LUPTP1?"));
-    EXPECT_FALSE(platform::fileExists(line));
+                ElementsAre("Save the changes to table " + line + "?", "Save the changes to table " + results + "?"));
+    EXPECT_FALSE(platform::fileExists(lineFile));
     EXPECT_THAT(tabrix::samples::rowTexts(folder.path("sight.tab")), testing::SizeIs(100));
 }
 

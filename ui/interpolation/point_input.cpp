@@ -3,6 +3,7 @@
 #include "gridfile/format/circle.h"
 #include "platform/file.h"
 #include "platform/path.h"
+#include "ui/frame/forms/start_folder.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
@@ -90,7 +91,7 @@ bool PointInput::describe(PointFile& file) const {
 }
 
 std::string PointInput::outputFolder() const {
-    return source().copy ? LastOutputDirectory : platform::folderOf(source().path);
+    return source().copy ? startFolder(source().original) : platform::folderOf(source().path);
 }
 
 }  // namespace gridman

@@ -66,7 +66,7 @@ public:
     double meanValue() const { return file_->mean; }
     /// The table file that was read. A copy lasts as long as the point file.
     const InputTable& source() const { return file_->source; }
-    /// Where outputs are proposed: beside the table, or for a copy where the last output went. Ends with "/".
+    /// Where outputs are proposed: beside the table, or for a selection after `startFolder`. Ends with "/".
     std::string outputFolder() const;
 
 private:

@@ -10,6 +10,7 @@
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/start_folder.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/forms/unit_fields.h"
 #include "ui/frame/host/coordinates.h"
@@ -168,7 +169,8 @@ void BufferGridPage::setDefaults() {
     const double diagonal = estimators::extentOf(points().header()).diagonal();
     refuseFrom(DoubleEdit2, diagonal / 2, "Cell size must be less than ");
     cellSize_.propose(defaultCellSize(diagonal));
-    Edit1->setText(toQt(freeOutputName(LastOutputDirectory + points().choice().table + "_GridBuffer.tab")));
+    Edit1->setText(
+        toQt(freeOutputName(startFolder(points().header().sourceTable) + points().choice().table + "_GridBuffer.tab")));
 }
 
 bool BufferGridPage::DoubleEdit2VerifyValue(double cellSize) const {

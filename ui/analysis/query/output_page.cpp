@@ -4,8 +4,8 @@
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/grid_list.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/start_folder.h"
 #include "ui/frame/session/engines.h"
-#include "ui/frame/session/session.h"
 
 namespace gridman {
 namespace {
@@ -110,7 +110,8 @@ QueryOutputPage::QueryOutputPage(TGridSelect& wizard)
     setContent("Choose what the new grid holds where the conditions are met, and where they are not.",
                {FormatGroup, row({grow(WhenTrue), grow(WhenFalse)}), fields({{"File n&ame:", NameEdit, BrowseButton}})},
                buttonRow({back, finish, cancelButton()}, {extents}));
-    NameEdit->setText(platform::ui::toQt(freeOutputName(LastOutputDirectory + "GridSelectResults.tab")));
+    const std::string folder = startFolder(CurrentGrid() ? CurrentGrid()->tablePath : "");
+    NameEdit->setText(platform::ui::toQt(freeOutputName(folder + "GridSelectResults.tab")));
     form.bindBrowse(BrowseButton, NameEdit);
     form.on(FormatGroup->buttons(), &QButtonGroup::idClicked, [this] { FormatClick(); });
     FormatClick();

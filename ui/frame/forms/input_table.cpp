@@ -40,7 +40,7 @@ InputTable copyOf(const HostTable& table, const std::optional<InputColumns>& col
     TemporaryTable copy;
     const HostQuery columnsOnly(table, selected);
     columnsOnly.table().commitAs(copy.name());
-    return {copy.path(), {1, 2, 3}, std::move(copy)};
+    return {copy.path(), {1, 2, 3}, std::move(copy), table.filePath()};
 }
 
 std::optional<InputTable> prepare(const HostTable& table, const std::optional<InputColumns>& columns) {
@@ -56,7 +56,7 @@ std::optional<InputTable> prepare(const HostTable& table, const std::optional<In
     const LuErrorCode status = EngineBindings.luCanTBXLOpenTable(path.c_str());
     if (hostCanCopy(status)) return copyOf(table, columns);
     if (!succeeded(status)) return {};
-    return InputTable{path, columns.value_or(InputColumns{}), {}};
+    return InputTable{path, columns.value_or(InputColumns{}), {}, path};
 }
 
 std::optional<InputTable> prepareGuarded(std::string_view name, const std::optional<InputColumns>& columns) {

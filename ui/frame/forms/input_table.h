@@ -51,6 +51,8 @@ struct InputTable {
     InputColumns columns;
     /// Set when the file is a copy, which then has only the columns value, x, y and lasts as long as this.
     std::optional<TemporaryTable> copy;
+    /// The user's file of these rows: `path`, or what the copy was made of.
+    std::string original;
 
     /// A column of the host's table that is whole in this file, as engines take it.
     int columnNamed(const HostTable& source, std::string_view name) const;

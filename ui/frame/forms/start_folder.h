@@ -6,8 +6,8 @@
 
 namespace gridman LU_DOOR {
 
-/// Where a dialog for grids starts: in the folder that the user chose last, else in the product's data folder, else
-/// beside `file` if that is not empty. Ends with "/".
+/// Where a dialog starts, or an output is proposed that has no place of its own: in the folder that the user chose
+/// last, else beside `file`, and without one in the user's home. Ends with "/".
 std::string startFolder(const std::string& file);
 
 }  // namespace gridman

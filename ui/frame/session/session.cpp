@@ -25,8 +25,8 @@ void rememberDirectoryOf(const std::string& path) {
     userChoseDirectory = true;
 }
 
-void preferDataDirectory() {
-    if (!userChoseDirectory && platform::folderExists(dataDirectory())) LastOutputDirectory = dataDirectory();
+bool hasChosenDirectory() {
+    return userChoseDirectory;
 }
 
 std::string dataDirectory() {

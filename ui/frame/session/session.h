@@ -12,11 +12,12 @@ namespace gridman LU_DOOR {
 /// Where all libraries and the help lie; ends with "/".
 extern std::string ApplicationDirectory;
 
-/// The folder of the output or profile file that was chosen last; ends with "/". Set it with `rememberDirectoryOf`.
+/// The folder of the output or profile file that was chosen last, or the user's home; ends with "/". Set it with
+/// `rememberDirectoryOf`.
 extern std::string LastOutputDirectory;
 void rememberDirectoryOf(const std::string& path);
-/// Makes the product's data folder the `LastOutputDirectory`, unless the user has chosen one in this session.
-void preferDataDirectory();
+/// Whether one has been chosen in this session.
+bool hasChosenDirectory();
 
 /// The product's folder among the common application data; ends with "/" and need not exist.
 std::string dataDirectory();

@@ -3,12 +3,14 @@
 
 #include "gridfile/tests/test_grids.h"
 #include "platform/agreed_loss.h"
+#include "platform/file.h"
 #include "platform/locale_settings.h"
 #include "platform/path.h"
 #include "tables/tests/sample_tables.h"
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/start_folder.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/forms/tool_form.h"
 #include "ui/frame/session/dictionary.h"
@@ -162,6 +164,15 @@ TEST_F(OutputName, IsChosenWithoutAQuestionOfItsOwn) {
     ChooseOutputTableName(&edit);
     EXPECT_EQ(edit.text(), toQt(folder.path("maps/old.tab")));
     EXPECT_EQ(LastOutputDirectory, folder.path("maps/"));
+}
+
+TEST_F(OutputName, IsProposedBesideTheSourceUntilAFolderIsChosen) {
+    platform::makeFolders(dataDirectory());  // as the 3-D viewer leaves it
+    const std::string source = folder.path("maps/dem.tab");
+    EXPECT_EQ(startFolder(source), folder.path("maps/"));
+    EXPECT_TRUE(platform::isSameFile(startFolder({}), std::getenv("HOME")));
+    rememberDirectoryOf(folder.path("results/slope.tab"));
+    EXPECT_EQ(startFolder(source), folder.path("results/"));
 }
 
 using InputTables = StartedSession;

@@ -4,7 +4,6 @@
 #include "platform/path.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/host/host_table.h"
-#include "ui/frame/session/session.h"
 
 namespace gridman {
 
@@ -49,7 +48,7 @@ void EventGridPage::setDefaults() {
     proposeCellSize(data().diagonal() / 300, "Cell size");
     const InputTable& source = events.points.source();
     const std::string stem =
-        source.copy ? LastOutputDirectory + "Selection" : platform::replaceExtension(source.path, "");
+        source.copy ? events.points.outputFolder() + "Selection" : platform::replaceExtension(source.path, "");
     Edit5->setText(platform::ui::toQt(freeOutputName(stem + "_Density.tab")));
 }
 

@@ -202,7 +202,10 @@ TEST_F(WizardFrame, ThePlacesAreFoundByTheirNames) {
 }
 
 TEST_F(WizardFrame, ASelectionIsReadFromACopyEachTime) {
-    describe({.name = "Selection", .kind = TableKind::Query, .columns = {{"Name", 1}, {"Depth", 8}}});
+    describe({.name = "Selection",
+              .path = folder.path("wells.tab"),
+              .kind = TableKind::Query,
+              .columns = {{"Name", 1}, {"Depth", 8}}});
     host.answer("SelectionInfo(2)", "Query1");
     host.answer(R"(TempFileName$(""))", platform::tempFolder() + "copy.tmp");
     std::vector<PointRow> rows = planePoints();
@@ -210,10 +213,9 @@ TEST_F(WizardFrame, ASelectionIsReadFromACopyEachTime) {
         if (statement.find("Select col2 From Selection") == std::string::npos) return;
         tabrix::samples::writePointTable(platform::tempFolder() + "copy.tab", rows);
     };
-    LastOutputDirectory = folder.path();
     useMethod("Inverse distance weighting", [&](TInterpolateWizard& wizard) {
         EXPECT_EQ(host.statements.back(), "Close Table Query1");
-        EXPECT_EQ(controlOf<QLineEdit>(wizard, "Edit19").text(), toQt(LastOutputDirectory + "Depth.tab"));
+        EXPECT_EQ(controlOf<QLineEdit>(wizard, "Edit19").text(), toQt(folder.path("Depth.tab")));
         const auto goBackAndOn = [&wizard] {
             press(wizard, "<< Back");
             press(wizard, "Next >>");

@@ -71,7 +71,6 @@ TInterpolateWizard::TInterpolateWizard()
     setTopicOfPages(rectangularTopic, {TabSheet4});
     setTopicOfPages(krigingTopic, {TabSheet12, TabSheet13, TabSheet14});
     setTopicOfPages(customTopic, {TabSheet15});
-    preferDataDirectory();
 }
 
 void TInterpolateWizard::FormShow() {
