@@ -149,10 +149,32 @@ TEST_F(VoronoiRoad, TheRegionsOfALinkedTableKeepAllItsColumns) {
     EXPECT_THAT(numbersIn(eval("TableInfo(0,1)"), "Value"), ElementsAre(1, 2, 3, 4));
 }
 
-TEST_F(VoronoiRoad, ATownInDegreesGetsAreasButNoRegions) {
+TEST_F(VoronoiRoad, ATownInDegreesGetsAreasInDegreesAndRegionsInAProjection) {
     mapSample("town");
-    use("callVoronoi", {"Next >>"}, [](QDialog& wizard) { EXPECT_EQ(wizard.windowTitle(), "Select Table"); });
-    EXPECT_THAT(user.takeMessages(), ElementsAre("Please reproject the table to a non-Lat/Long coordinate system"));
+    const auto chooseProjection = [&](const QString& category, const QString& member) {
+        user.willUse<QDialog>([=](QDialog& chooser) {
+            controlOf<QComboBox>(chooser, "Category").setCurrentText(category);
+            auto& members = controlOf<QListWidget>(chooser, "Members");
+            members.setCurrentItem(members.findItems(member, Qt::MatchStartsWith).value(0));
+            press(chooser, "OK");
+        });
+    };
+    use("callVoronoi", {}, [&](QDialog& wizard) {
+        user.willCancel();
+        press(wizard, "Next >>");
+        EXPECT_EQ(wizard.windowTitle(), "Select Table");
+        chooseProjection("Longitude / Latitude", "Longitude / Latitude");
+        chooseProjection("Universal Transverse Mercator (WGS 84)", "UTM Zone 32, Northern");
+        press(wizard, "Next >>");
+        finish(wizard);
+    });
+    EXPECT_THAT(user.takeMessages(), testing::Each(testing::StartsWith("These points are in longitude and latitude")));
+    EXPECT_EQ(eval("TableInfo(0,1)"), "town_voronoi");
+    EXPECT_EQ(numbersIn("town_voronoi", "Temperature"), numbersIn("town", "Temperature"));
+    // The stations fill an ellipse of 3 by 2.4 km.
+    EXPECT_NEAR(sumOf(regionAreas("town_voronoi")), std::numbers::pi * 3000 * 2400,
+                0.1 * std::numbers::pi * 3000 * 2400);
+    run("Map From town");
 
     user.willAnswer(ModalResult::Ok);
     use("callPointDensity", {"Next >>"});

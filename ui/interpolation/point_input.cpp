@@ -36,7 +36,7 @@ bool PointInput::read(const PointChoice& choice) {
 
     // Numbered points lead back to their rows, from which the result takes every column.
     std::optional<InputTable> source =
-        choice.numbersRows ? prepareWholeTable(choice.table)
+        choice.numbersRows ? prepareWholeTable(choice.table, choice.coordSys)
                            : PrepareInputTable(choice.table, {choice.valueColumn, choice.xColumn, choice.yColumn});
     if (!source) return false;
     PointFile file{choice, std::move(*source), platform::TempFile()};

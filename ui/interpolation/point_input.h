@@ -20,7 +20,7 @@ struct PointChoice {
     /// For a table without objects; else 0 and empty.
     int xColumn = 0;
     int yColumn = 0;
-    std::string coordSys = {};
+    std::string coordSys = {};  ///< With `numbersRows` the system to which the points are converted, if any.
     bool ignoresZero = false;
     bool numbersRows = false;  ///< without a column: every point has the number of its row as its value
     QString description = {};

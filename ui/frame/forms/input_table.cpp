@@ -32,36 +32,40 @@ std::string expressionFor(const HostTable& table, int column) {
 }
 
 /// Of those columns, or without any of all.
-InputTable copyOf(const HostTable& table, const std::optional<InputColumns>& columns) {
+InputTable copyOf(const HostTable& table, const std::optional<InputColumns>& columns, std::string_view coordSys) {
     std::string selected = columns ? expressionFor(table, columns->value) : "*";
     if (columns && !table.is(TableInfo::IsMappable)) {
         selected += "," + expressionFor(table, columns->x) + "," + expressionFor(table, columns->y);
     }
     TemporaryTable copy;
     const HostQuery columnsOnly(table, selected);
-    columnsOnly.table().commitAs(copy.name());
+    columnsOnly.table().commitAs(copy.name(), coordSys);
     return {copy.path(), {1, 2, 3}, std::move(copy), table.filePath()};
 }
 
-std::optional<InputTable> prepare(const HostTable& table, const std::optional<InputColumns>& columns) {
+std::optional<InputTable> prepare(const HostTable& table, const std::optional<InputColumns>& columns,
+                                  std::string_view coordSys) {
     const TableKind kind = table.kind();
     if (kind == TableKind::View || kind == TableKind::Raster) {
         notice("Cannot work with View or Image Tables");
         return {};
     }
     if ((kind == TableKind::Base || kind == TableKind::Linked) && !saveEdits(table)) return {};
-    if (kind == TableKind::Query || kind == TableKind::Linked) return copyOf(table, columns);
+    if (kind == TableKind::Query || kind == TableKind::Linked || !coordSys.empty()) {
+        return copyOf(table, columns, coordSys);
+    }
 
     const std::string path = table.text(TableInfo::Path);
     const LuErrorCode status = EngineBindings.luCanTBXLOpenTable(path.c_str());
-    if (hostCanCopy(status)) return copyOf(table, columns);
+    if (hostCanCopy(status)) return copyOf(table, columns, coordSys);
     if (!succeeded(status)) return {};
     return InputTable{path, columns.value_or(InputColumns{}), {}, path};
 }
 
-std::optional<InputTable> prepareGuarded(std::string_view name, const std::optional<InputColumns>& columns) {
+std::optional<InputTable> prepareGuarded(std::string_view name, const std::optional<InputColumns>& columns,
+                                         std::string_view coordSys = {}) {
     std::optional<InputTable> table;
-    runGuarded("Error Checking Table\n", [&] { table = prepare(HostTable(name), columns); });
+    runGuarded("Error Checking Table\n", [&] { table = prepare(HostTable(name), columns, coordSys); });
     return table;
 }
 
@@ -109,8 +113,8 @@ std::optional<InputTable> PrepareInputTable(std::string_view name, InputColumns 
     return prepareGuarded(name, columns);
 }
 
-std::optional<InputTable> prepareWholeTable(std::string_view name) {
-    return prepareGuarded(name, std::nullopt);
+std::optional<InputTable> prepareWholeTable(std::string_view name, std::string_view coordSys) {
+    return prepareGuarded(name, std::nullopt, coordSys);
 }
 
 QStringList columnNames(std::string_view name, std::string_view typeFilter) {

@@ -61,8 +61,9 @@ struct InputTable {
 /// Offers to save the edits of the open table `name`, and copies it when it has no file that the engines can read.
 /// Nothing when it cannot be used; the user has then been told, or has declined.
 std::optional<InputTable> PrepareInputTable(std::string_view name, InputColumns columns);
-/// The same, but a copy has all the table's columns in their places.
-std::optional<InputTable> prepareWholeTable(std::string_view name);
+/// The same, but a copy has all the table's columns in their places. With `coordSys` it is always a copy, converted to
+/// that system.
+std::optional<InputTable> prepareWholeTable(std::string_view name, std::string_view coordSys = {});
 
 /// The columns whose type number is a digit of `typeFilter`, such as "2348" for all numbers.
 QStringList columnNames(std::string_view table, std::string_view typeFilter);

@@ -65,7 +65,8 @@ void RegionAreaPage::Button2Click() {
     if (!name) return;
     const AreaColumn column{table, *name, hull()};
     if (picksBoundary()) {
-        return waitForBoundary(PickWaiter::PointDensity, {.pointTable = table, .errorPrefix = errorPrefix},
+        return waitForBoundary(PickWaiter::PointDensity,
+                               {.points = numberedPointsOf(table), .errorPrefix = errorPrefix},
                                std::bind_front(PointDensityRegionPicked, column));
     }
     // An earlier attempt may have renumbered the rows.

@@ -18,7 +18,7 @@ std::optional<RegionFile> boundaryUnderClick(const BoundaryWait& wait) {
     if (!region) return {};
     const HostTable table(region->table);
     const bool staysAsItIs =
-        table.token() != HostTable(wait.pointTable).token() && !table.is(TableInfo::HasUnsavedEdits);
+        table.token() != HostTable(wait.points.table).token() && !table.is(TableInfo::HasUnsavedEdits);
     if (staysAsItIs) return fileOf(*region, wait.coordSys);
     // Saving a table, or adding a column to it, may renumber its rows.
     std::optional<RegionFile> copy = copyOfRegion(*region, wait.coordSys);
@@ -29,9 +29,9 @@ std::optional<RegionFile> boundaryUnderClick(const BoundaryWait& wait) {
 void boundaryPicked(PickWaiter waiter, const BoundaryWait& wait, const BoundaryUse& use) {
     if (!wait.output.empty() && isOpenMeanwhile(wait.output)) return;
     const std::optional<RegionFile> boundary = boundaryUnderClick(wait);
-    if (!boundary || !saveEdits(HostTable(wait.pointTable))) return;
+    if (!boundary || !saveEdits(HostTable(wait.points.table))) return;
     PointInput points;
-    const bool isRead = points.read(numberedPointsOf(wait.pointTable));
+    const bool isRead = points.read(wait.points);
     // A region that holds no points, for one, calls for another click.
     if (isRead && use(points, *boundary) == RunOutcome::Failed) return;
     endPick(waiter);
@@ -39,8 +39,8 @@ void boundaryPicked(PickWaiter waiter, const BoundaryWait& wait, const BoundaryU
 
 }  // namespace
 
-PointChoice numberedPointsOf(const std::string& table) {
-    return {.table = table, .numbersRows = true};
+PointChoice numberedPointsOf(const std::string& table, const std::string& coordSys) {
+    return {.table = table, .coordSys = coordSys, .numbersRows = true};
 }
 
 RunOutcome PointNetwork::build(const PointInput& points) {

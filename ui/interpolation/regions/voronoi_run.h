@@ -14,8 +14,8 @@
 /// The steps from a table of points to their Voronoi regions, which the two wizards share.
 namespace gridman LU_DOOR {
 
-/// The points of a table, each with the number of its row as its value.
-PointChoice numberedPointsOf(const std::string& table);
+/// The points of a table, each with the number of its row as its value; converted to `coordSys`, unless that is empty.
+PointChoice numberedPointsOf(const std::string& table, const std::string& coordSys = {});
 
 /// Where the outer regions end, unless a boundary is given.
 struct Hull {
@@ -47,7 +47,7 @@ private:
 using BoundaryUse = std::function<RunOutcome(const PointInput& points, const RegionFile& boundary)>;
 
 struct BoundaryWait {
-    std::string pointTable;
+    PointChoice points;
     std::string coordSys = {};  ///< in which the boundary is wanted; empty: in its own
     std::string output = {};    ///< the table that is to be made, if any
     const char* errorPrefix = "Error in Region Select Tool: ";

@@ -8,6 +8,7 @@
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
+#include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
 
@@ -67,7 +68,7 @@ void VoronoiOptionsPage::Button4Click() {
     if (!picksBoundary()) return form.finishRun(makeRegions(run, wizard_.points), *output);
 
     const std::string PointCoordSys(platform::trimmed(wizard_.points.PointHeader().coordSys));
-    waitForBoundary(PickWaiter::Voronoi, {wizard_.Panel1->tableName(), PointCoordSys, *output},
+    waitForBoundary(PickWaiter::Voronoi, {wizard_.choice(), PointCoordSys, *output},
                     std::bind_front(VoronoiRegionPicked, run));
 }
 
@@ -96,11 +97,17 @@ void TVoronoiWizard::ListBox1Click() {
 
 void TVoronoiWizard::Button13Click() {
     const std::string table = Panel1->tableName();
+    std::string coordSys;
     if (IsLongLatCoordSys(HostTable(table).text(TableInfo::CoordSys))) {
-        return refuse("Please reproject the table to a non-Lat/Long coordinate system", Panel1->ListBox1);
+        notice("These points are in longitude and latitude, in which regions can't be made.",
+               TranslateText("Choose the projection for the regions, such as the UTM zone in which the points lie."));
+        if (chooser_.showModal() != ModalResult::Ok) return;
+        coordSys = chooser_.CoordSysClause;
+        if (IsLongLatCoordSys(coordSys)) return Button13Click();
     }
-    if (!points.read(numberedPointsOf(table))) return;
-    if (std::exchange(lastTable_, table) == table) return Panel2->open();
+    const PointChoice choice = numberedPointsOf(table, coordSys);
+    if (!points.read(choice)) return;
+    if (std::exchange(choice_, choice) == choice) return Panel2->open();
     Panel2->prepare(points.extents());
 }
 

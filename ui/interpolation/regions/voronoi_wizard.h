@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/door.h"
+#include "ui/frame/forms/projection_form.h"
 #include "ui/interpolation/regions/region_pages.h"
 
 namespace gridman LU_DOOR {
@@ -35,6 +36,9 @@ public:
     void ListBox1Click();  ///< another table
     void Button13Click();  ///< Next
 
+    /// What `points` were read from.
+    const PointChoice& choice() const { return choice_; }
+
     PointInput points;
     RegionTablePage* Panel1;
     VoronoiOptionsPage* Panel2;
@@ -43,8 +47,8 @@ protected:
     void FormShow() override;
 
 private:
-    /// The table that `Panel2` has its defaults from.
-    std::string lastTable_;
+    PointChoice choice_;
+    TProjection chooser_;
 };
 
 }  // namespace gridman
