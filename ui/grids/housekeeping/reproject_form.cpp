@@ -1,6 +1,9 @@
 #include "ui/grids/housekeeping/reproject_form.h"
 
+#include <algorithm>
+
 #include "platform/ui/app.h"
+#include "platform/ui/number_text.h"
 #include "ui/frame/forms/place_label.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/gate_grid.h"
@@ -14,10 +17,13 @@ using platform::ui::fromAnsi;
 
 constexpr int helpTopic = 7262;
 
-QString unitsOf(const std::string& clause) {
+GridUnitCode unitOf(const std::string& clause) {
     char abbreviation[256] = {};
     EngineBindings.luGetUnitsFromCoordSys(clause.c_str(), abbreviation);
-    const GridUnitCode code = gridfile::unitOfClauseName(abbreviation);
+    return gridfile::unitOfClauseName(abbreviation);
+}
+
+QString nameOf(GridUnitCode code) {
     if (code == GridUnitCode::SurveyFeet) return TranslateText("Survey Feet");
     return code == GridUnitCode::Unknown ? TranslateText("Unavailable") : UnitNameFromCode(code);
 }
@@ -29,10 +35,10 @@ TReproject::TReproject(GridHeader* gateGrid)
     layOut();
     source_.requireFor({Button5, Button2});
     DoubleEdit1->OnMinVoid = [this] {
-        plainNotice(TranslateText("Cell Size must be greater than ") + limitText(DoubleEdit1->MinValue()));
+        plainNotice(TranslateText("Cell Size must be greater than ") + cellSizeText(DoubleEdit1->MinValue()));
     };
     DoubleEdit1->OnMaxVoid = [this] {
-        plainNotice(TranslateText("Cell Size must be less than ") + limitText(DoubleEdit1->MaxValue()));
+        plainNotice(TranslateText("Cell Size must be less than ") + cellSizeText(DoubleEdit1->MaxValue()));
     };
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
     bind(Button5, [this] { Button5Click(); });
@@ -100,28 +106,33 @@ void TReproject::Button5Click() {
                                                          &target.parameters);
     });
     if (outcome != RunOutcome::Done) return;
-    plainNotice(TranslateText("For optimal precision your cell size should ") + '\n' +
-                TranslateText("range between a minium of: ") + limitText(target.parameters.smallestCellSize) + '\n' +
-                TranslateText("and a maximum of: ") + limitText(target.parameters.largestCellSize));
     showTarget(target);
+    plainNotice(TranslateText("For optimal precision your cell size should ") + '\n' +
+                TranslateText("range between a minium of: ") + cellSizeText(target.parameters.smallestCellSize) + '\n' +
+                TranslateText("and a maximum of: ") + cellSizeText(target.parameters.largestCellSize));
 }
 
 void TReproject::showTarget(const Target& target) {
     const double smallest = target.parameters.smallestCellSize;
     const double largest = target.parameters.largestCellSize;
+    const GridUnitCode unit = unitOf(target.NewCoordSys);
     target_ = target;
     cellSize_.bytesPerCell = source_.grid()->bytesPerCell;
     cellSize_.dimensionsFor = [extent = target.parameters](double cellSize) {
         return GridDimensions::within(extent.xmax - extent.xmin, extent.ymax - extent.ymin, cellSize);
     };
     Panel14->setText(chooser_.ProjectionName);
-    Panel2->setText(unitsOf(target.NewCoordSys));
-    Panel4->setText(limitText(smallest) + " to " + limitText(largest));
-    DoubleEdit1->setDigits(decimalsFor(smallest));
+    Panel2->setText(nameOf(unit));
+    DoubleEdit1->setDigits(std::max(decimalsFor(smallest), placeDecimals(unit)));
+    Panel4->setText(cellSizeText(smallest) + " to " + cellSizeText(largest));
     DoubleEdit1->setMinimum(smallest / 2);
     DoubleEdit1->setMaximum(largest * 2);
     DoubleEdit1->setEnabled(true);
     DoubleEdit1->setValue(largest);
+}
+
+QString TReproject::cellSizeText(double cellSize) const {
+    return platform::ui::groupedText(cellSize, DoubleEdit1->Digits());
 }
 
 void TReproject::Button2Click() {

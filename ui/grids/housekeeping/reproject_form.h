@@ -57,6 +57,8 @@ private:
     void layOut();
     void RefreshGridInfo();
     void showTarget(const Target& target);
+    /// As the field for the new cell size shows it.
+    QString cellSizeText(double cellSize) const;
 
     GridChoice source_;
     CellSizeFields cellSize_{DoubleEdit1, Panel12, Panel11};

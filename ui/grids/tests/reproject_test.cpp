@@ -143,17 +143,27 @@ TEST_F(Reprojection, SaysThatTheEarthDoesNotGoOntoAPlane) {
     EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("The two coordinate systems cannot be converted")));
 }
 
-TEST_F(Reprojection, ACellOfAFewMetresDoesNotReadAsZeroInDegrees) {
-    const std::string path =
-        testgrids::makeGrid(folder.path("fine.tab"), gridfile::Lattice::fromCorner(500000, 5540000, 2, 51, 51),
-                            [](double x, double) { return x; },
-                            {.coordSys = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)"});
-    useGate(path, [&](TReproject& form) {
-        willChoose("Longitude / Latitude");
-        press(form, "Projection...");
-        EXPECT_THAT(user.takeMessages(), ElementsAre(StartsWith("For optimal")));
-        EXPECT_NEAR(form.DoubleEdit1->text().toDouble() / form.DoubleEdit1->Value(), 1, 0.05);
-    });
+TEST_F(Reprojection, TellsCellSizesInDegreesWithTheDigitsThatMatter) {
+    // So many metres of the 50th parallel's ground are a degree northwards and eastwards.
+    constexpr double northwards = 111'230;
+    constexpr double eastwards = 71'700;
+    for (const double metres : {2, 25}) {
+        const std::string path =
+            testgrids::makeGrid(folder.path("fine.tab"), gridfile::Lattice::fromCorner(500000, 5538600, metres, 21, 21),
+                                [](double x, double) { return x; },
+                                {.coordSys = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)"});
+        useGate(path, [&](TReproject& form) {
+            willChoose("Longitude / Latitude");
+            press(form, "Projection...");
+            const QStringList range = form.Panel4->text().split(" to ");
+            EXPECT_NEAR(range.at(0).toDouble() * northwards, metres, 0.01 * metres);
+            EXPECT_NEAR(range.at(1).toDouble() * eastwards, metres, 0.01 * metres);
+            EXPECT_EQ(form.DoubleEdit1->text(), range.at(1));
+            EXPECT_THAT(user.takeMessages(),
+                        ElementsAre(testing::AllOf(StartsWith("For optimal"),
+                                                   testing::EndsWith(platform::ui::toUtf8(range.at(1))))));
+        });
+    }
 }
 
 TEST_F(Reprojection, NamesTheOldProjectionAlikeHoweverTheGridWasOpened) {
