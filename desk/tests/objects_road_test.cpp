@@ -320,6 +320,31 @@ TEST_F(ObjectsRoad, RegionInfoTellsOfEachGridInTheClickedRegion) {
     clickWith(command::regionInfo, place(6, 8));
 }
 
+TEST_F(ObjectsRoad, ADrawingIsProposedOnlyWhereNothingElseFits) {
+    constexpr const char* paper = R"(CoordSys NonEarth Units "in" Bounds (-10000, -10000) (10000, 10000))";
+    constexpr const char* plan = R"(CoordSys NonEarth Units "m" Bounds (-10000, -10000) (10000, 10000))";
+    const auto square = Shape::region({rectangleRing(1, 1, 2, 2)});
+    const std::string dem = makeSlope();
+    mapGrid(dem);
+    open(tabrix::samples::writePointTable(folder.path("wells.tab"), {{1, 2, 3}}));
+    open(writeShapes("dem_Legend", {{square}}, paper));
+    run("Map From dem_Legend");
+    const auto proposal = [&] {
+        QString proposed;
+        useOn(dem, "callRegionInspGateMode", [&](QDialog& form) {
+            proposed = controlOf<QListWidget>(form, "ListBox1").currentItem()->text();
+            press(form, "Cancel");
+        });
+        return proposed.toStdString();
+    };
+    EXPECT_EQ(proposal(), "dem_Legend");
+    open(writeShapes("districts", {{box(1, 1, 3, 3)}}));
+    EXPECT_EQ(proposal(), "districts");
+    open(writeShapes("site", {{square}}, plan));
+    run("Map From site");
+    EXPECT_EQ(proposal(), "site");
+}
+
 TEST_F(ObjectsRoad, LineInfoTellsOfTheCurrentGridAlongTheClickedLine) {
     mapGrid(makeSlope());
     open(writeShapes("ways", {{Shape::polyline({{place(6, 4), place(18, 4)}})}, {box(1, 6, 3, 8)}}));

@@ -5,7 +5,6 @@
 #include "ui/frame/forms/field_limits.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/forms/tool_form.h"
-#include "ui/frame/session/engine_bindings.h"
 
 namespace gridman {
 
@@ -13,12 +12,6 @@ QStringList sourceTables(std::vector<TableKind> kinds) {
     QStringList names = tableNames({.kinds = std::move(kinds), .needsObjects = true, .offersSelection = false});
     if (names.isEmpty()) tellNoTables();
     return names;
-}
-
-std::string coordinateUnitOf(const HostTable& table) {
-    char name[gridfile::unitsNameBufferSize] = {};
-    EngineBindings.luGetUnitsFromCoordSys(table.text(TableInfo::CoordSys).c_str(), name);
-    return name;
 }
 
 QGroupBox* spacingGroup(QRadioButton* nodesOnly, QRadioButton* useMaximum, TDoubleEdit* distance, QLabel* unit) {

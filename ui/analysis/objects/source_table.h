@@ -16,9 +16,6 @@ namespace gridman LU_DOOR {
 /// The open tables of those kinds that have objects. When there is none, the user has been told.
 QStringList sourceTables(std::vector<TableKind> kinds);
 
-/// The unit of a table's coordinates as the host writes it: "m", "degree".
-std::string coordinateUnitOf(const HostTable& table);
-
 /// The distance between points that a form proposes, in the table's unit.
 constexpr double defaultSpacing = 1000;
 

@@ -8,6 +8,7 @@
 #include "tables/operations.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_window.h"
+#include "ui/frame/session/engine_bindings.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
 
@@ -45,6 +46,15 @@ bool maySuit(const QString& table, ObjectKind kind) {
     return hasPlacesInColumns || hasObjects(pathOf(table), kind).value_or(true);
 }
 
+/// Whether the table is a drawing, such as a legend, whose coordinates are lengths on paper.
+bool isDrawing(const QString& name) {
+    const HostTable table(platform::ui::toUtf8(name));
+    if (!table.is(TableInfo::IsMappable)) return false;
+    constexpr double inch = 0.0254;
+    const std::optional<double> metres = gridfile::metresPerUnit(gridfile::unitOfClauseName(coordinateUnitOf(table)));
+    return metres && *metres <= inch;
+}
+
 }  // namespace
 
 QStringList tableNames(const TableFilter& filter) {
@@ -64,6 +74,12 @@ QStringList tableNames(const TableFilter& filter) {
         }
     }
     return names;
+}
+
+std::string coordinateUnitOf(const HostTable& table) {
+    char name[gridfile::unitsNameBufferSize] = {};
+    EngineBindings.luGetUnitsFromCoordSys(table.text(TableInfo::CoordSys).c_str(), name);
+    return name;
 }
 
 std::optional<bool> hasObjects(const std::string& tablePath, ObjectKind kind) {
@@ -96,11 +112,14 @@ QString proposedTable(const QStringList& tables, ObjectKind kind) {
             return isInFront ? tables.front() : proposedTable(tables.mid(1), kind);
         }
         const QStringList shown = inFront(tables);
-        for (const QString& table : shown) {
-            if (maySuit(table, kind)) return table;
-        }
-        for (const QString& table : tables) {
-            if (hasObjects(pathOf(table), kind).value_or(false)) return table;
+        for (const bool takesDrawings : {false, true}) {
+            const auto isLeftOut = [&](const QString& table) { return !takesDrawings && isDrawing(table); };
+            for (const QString& table : shown) {
+                if (maySuit(table, kind) && !isLeftOut(table)) return table;
+            }
+            for (const QString& table : tables) {
+                if (hasObjects(pathOf(table), kind).value_or(false) && !isLeftOut(table)) return table;
+            }
         }
         return shown.value(0, tables.front());
     } catch (const platform::DispatchError&) {

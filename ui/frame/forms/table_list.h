@@ -21,6 +21,9 @@ struct TableFilter {
 /// The names of those tables as people read them, in the host's order. `HostTable` takes them.
 QStringList tableNames(const TableFilter& filter = {});
 
+/// The unit of a table's coordinates as the host writes it: "m", "degree".
+std::string coordinateUnitOf(const HostTable& table);
+
 /// What a tool works on in a table.
 enum class ObjectKind { Any, Points, Lines, Regions };
 
@@ -28,8 +31,8 @@ enum class ObjectKind { Any, Points, Lines, Regions };
 std::optional<bool> hasObjects(const std::string& tablePath, ObjectKind kind);
 
 /// The one of `tables` with which a tool begins: "Selection" where it is offered and belongs to a table in front, else
-/// the topmost table of the map or browser in front that has what the tool works on, else the first of all that has.
-/// Failing these, the topmost in front.
+/// the topmost table of the map or browser in front that has what the tool works on, else the first of all that has. A
+/// drawing, such as a legend, comes after all others. Failing these, the topmost in front.
 QString proposedTable(const QStringList& tables, ObjectKind kind);
 
 /// Where the table in front is missing in a tool's list for want of map objects: a sentence that says so, and how to
