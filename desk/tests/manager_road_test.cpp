@@ -328,8 +328,12 @@ TEST_F(ManagerRoad, TheTrimmerCutsToTheSelectedRegion) {
     show(makeHill("hill"));
     open(tabrix::samples::writePointTable(folder.path("wells.tab"), {{1, 2, 3}}));
     run("Select * From wells");
+    QString advice;
+    user.onMessage = [&](const QMessageBox& box) { advice = box.informativeText(); };
     command("TrimGrid1");
+    user.onMessage = {};
     EXPECT_THAT(user.takeMessages(), ElementsAre("No polygon object selected"));
+    EXPECT_TRUE(advice.contains("choose Trim in the toolbar")) << advice.toStdString();
 
     const auto ring = tabrix::samples::rectangleRing;
     open(tabrix::samples::writeShapeTable(folder.path("plots.tab"),

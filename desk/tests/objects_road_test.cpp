@@ -345,6 +345,24 @@ TEST_F(ObjectsRoad, ADrawingIsProposedOnlyWhereNothingElseFits) {
     EXPECT_EQ(proposal(), "site");
 }
 
+TEST_F(ObjectsRoad, AToolThatTakesNoPointsDoesNotAdviseToMakeSome) {
+    folder.write("holes.csv", "X,Y,Zinc\n500000,5400000,3\n500100,5400100,4\n");
+    desk.window.commands().openAndShow(folder.path("holes.csv"));
+    const std::tuple<const char*, const char*> cases[] = {
+        {"callRegiontoGrid", "Open a table of regions first."},
+        {"callpoly2point", "Open a table of lines or regions first."},
+        {"callGridBuffer", "Columns to Points"},
+    };
+    for (const auto& [entry, expected] : cases) {
+        std::string advice;
+        user.onMessage = [&](const QMessageBox& box) { advice = box.informativeText().toStdString(); };
+        desk.tools.call(entry);
+        user.onMessage = {};
+        EXPECT_THAT(user.takeMessages(), ElementsAre("There are no valid open tables."));
+        EXPECT_THAT(advice, HasSubstr(expected)) << entry;
+    }
+}
+
 TEST_F(ObjectsRoad, LineInfoTellsOfTheCurrentGridAlongTheClickedLine) {
     mapGrid(makeSlope());
     open(writeShapes("ways", {{Shape::polyline({{place(6, 4), place(18, 4)}})}, {box(1, 6, 3, 8)}}));

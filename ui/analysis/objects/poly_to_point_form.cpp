@@ -119,7 +119,8 @@ void Tpoly2point::Button1Click() {
 LU_EXPORT void callpoly2point() {
     using namespace gridman;
     runEntry("Error in Poly-to-Point: ", [] {
-        const QStringList tables = sourceTables({TableKind::Base, TableKind::Linked});
+        const QStringList tables =
+            sourceTables({TableKind::Base, TableKind::Linked}, "Open a table of lines or regions first.");
         if (!tables.isEmpty()) Tpoly2point(tables).showModal();
     });
 }

@@ -160,7 +160,7 @@ void TRegiontoGrid::Button1Click() {
 LU_EXPORT void callRegiontoGrid() {
     using namespace gridman;
     runEntry("Error in Region to Grid: ", [] {
-        const QStringList tables = sourceTables({TableKind::Base});
+        const QStringList tables = sourceTables({TableKind::Base}, "Open a table of regions first.");
         if (!tables.isEmpty()) TRegiontoGrid(tables).showModal();
     });
 }

@@ -8,9 +8,9 @@
 
 namespace gridman {
 
-QStringList sourceTables(std::vector<TableKind> kinds) {
+QStringList sourceTables(std::vector<TableKind> kinds, const QString& advice) {
     QStringList names = tableNames({.kinds = std::move(kinds), .needsObjects = true, .offersSelection = false});
-    if (names.isEmpty()) tellNoTables();
+    if (names.isEmpty()) tellNoTables(advice);
     return names;
 }
 

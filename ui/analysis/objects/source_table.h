@@ -13,8 +13,9 @@
 /// What the forms share that convert the objects of a table.
 namespace gridman LU_DOOR {
 
-/// The open tables of those kinds that have objects. When there is none, the user has been told.
-QStringList sourceTables(std::vector<TableKind> kinds);
+/// The open tables of those kinds that have objects. When there is none, the user has been told, with `advice` where
+/// points, which columns of places give, would not do.
+QStringList sourceTables(std::vector<TableKind> kinds, const QString& advice = {});
 
 /// The distance between points that a form proposes, in the table's unit.
 constexpr double defaultSpacing = 1000;

@@ -146,8 +146,8 @@ QString missingObjectsHint(const QStringList& tables) {
     return {};
 }
 
-void tellNoTables() {
-    notice("There are no valid open tables.", missingObjectsHint({}));
+void tellNoTables(const QString& advice) {
+    notice("There are no valid open tables.", advice.isEmpty() ? missingObjectsHint({}) : TranslateText(advice));
 }
 
 }  // namespace gridman

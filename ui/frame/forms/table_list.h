@@ -39,7 +39,7 @@ QString proposedTable(const QStringList& tables, ObjectKind kind);
 /// make them. Else nothing.
 QString missingObjectsHint(const QStringList& tables);
 
-/// Tells that no open table has the map objects that a tool needs.
-void tellNoTables();
+/// Tells that no open table has the map objects that a tool needs. Without `advice` on what to do it is the hint above.
+void tellNoTables(const QString& advice = {});
 
 }  // namespace gridman

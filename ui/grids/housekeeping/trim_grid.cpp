@@ -56,7 +56,12 @@ void trimGrid(GridHeader& grid, const HostRow& region, const std::string& propos
 
 void TrimGridToSelectedRegion(GridHeader& grid) {
     const std::optional<HostRow> region = firstSelectedRegion();
-    if (!region) return notice("No polygon object selected");
+    if (!region) {
+        return notice(
+            "No polygon object selected",
+            TranslateText(
+                "Select a region. Or show its table on the map, choose Trim in the toolbar and click the region."));
+    }
     trimGrid(grid, *region, startFolder(grid.tablePath) + platform::splitPath(grid.tablePath).stem + "_trim.tab");
 }
 
