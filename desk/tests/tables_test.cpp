@@ -300,6 +300,17 @@ TEST_F(Tables, ANewColumnIsInTheFileAtOnceAndAllElseStays) {
     EXPECT_STREQ(survey, "1998");
 }
 
+TEST_F(Tables, AQueryOutlivesANewColumnUnlessOthersHaveChangedTheFile) {
+    const std::string path = wells();
+    open(path);
+    run("Select * From wells Where RowID = 2 Into deep Noselect Alter Table wells (Add Depth Float)");
+    EXPECT_EQ(eval("TableInfo(deep,8)"), "1");
+    tabrix::Table::open(path, tabrix::updateMode).insertRow({15, 7});
+    run("Alter Table wells (Add Note Char(9))");
+    EXPECT_THAT(rowTexts(path), testing::SizeIs(4));
+    EXPECT_FALSE(host.tryRun("Close Table deep"));
+}
+
 TEST_F(Tables, AFullDiskChangesNeitherFileNorTable) {
     const std::string path =
         made::writePointTable(folder.path("many.tab"), std::vector<made::PointRow>(2000, {1, 2, 3}));
