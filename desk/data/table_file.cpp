@@ -7,6 +7,7 @@
 #include "platform/path.h"
 #include "tables/Tabrix.h"
 #include "tables/geo/objects.h"
+#include "tables/reading_watch.h"
 #include "tables/row_writer.h"
 #include "tables/table_rewrite.h"
 
@@ -76,6 +77,10 @@ void writeRows(const std::string& path, const TableContents& contents, const Tab
     geo::ObjectBuffers buffers;
     tabrix::TbxlObject record;
     for (const int row : part.rows) {
+        // Whoever waits for a file that becomes this table may give up.
+        constexpr int rowsBetween = 1000;
+        if (row % rowsBetween == 0 && !tabrix::ReadingWatch::goesOnAfter(0))
+            throw HostError("The writing of " + inQuotes(path) + " was cancelled.");
         for (std::size_t index = 0; index < values.size(); ++index) {
             values[index] = contents.columns[part.columns[index] - 1].value(row);
         }

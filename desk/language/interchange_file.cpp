@@ -7,9 +7,25 @@
 #include "platform/file.h"
 #include "platform/file_set.h"
 #include "platform/path.h"
+#include "tables/reading_watch.h"
 
 namespace desk {
 namespace {
+
+/// Tells a `tabrix::ReadingWatch` how far a file has been read, and ends the reading after a cancel.
+class WatchedReading {
+public:
+    void reach(std::uint64_t position) {
+        constexpr std::uint64_t step = 1 << 16;
+        if (position < told_ + step) return;
+        if (!tabrix::ReadingWatch::goesOnAfter(static_cast<std::int64_t>(position - told_)))
+            throw HostError("The import was cancelled.");
+        told_ = position;
+    }
+
+private:
+    std::uint64_t told_ = 0;
+};
 
 struct Head {
     TableContents layout;
@@ -137,7 +153,8 @@ TableContents readInterchangeFile(const std::string& path) {
     std::vector<Shape> shapes;
     try {
         head = takeHead(tokens);
-        while (!tokens.atEnd()) shapes.push_back(takeObject(tokens));
+        for (WatchedReading reading; !tokens.atEnd(); reading.reach(tokens.spelling().data() - text.data()))
+            shapes.push_back(takeObject(tokens));
     } catch (const HostError& error) {
         throw HostError(path + ", line " + std::to_string(tokens.line()) + ": " + error.what());
     }
@@ -147,11 +164,13 @@ TableContents readInterchangeFile(const std::string& path) {
     contents.objects.emplace(head.system);
     platform::TextFile data(platform::replaceExtension(path, ".kvd"));
     std::string line;
+    WatchedReading reading;
     for (const Shape& shape : shapes) {
         if (!data.readLine(line))
             throw HostError(inQuotes(data.file().path()) + " has fewer rows than there are objects.");
         const std::string utf8 = tabrix::CharsetTextToUtf8(line, contents.charset).value_or(line);
         contents.addRow(valuesOf(utf8, head.delimiter), objectOf(shape, head.system));
+        reading.reach(data.position());
     }
     return contents;
 }

@@ -37,6 +37,13 @@ protected:
         return openedTable();
     }
 
+    /// Opens a file for a user who cancels as soon as so many bytes are read. Whether it came to that.
+    bool openUntil(const std::string& path, std::int64_t lastByte) {
+        const tabrix::ReadingWatch user([lastByte](std::int64_t bytes) { return bytes < lastByte; });
+        desk.window.commands().openAndShow(path);
+        return user.isCancelled();
+    }
+
     void drop(const std::string& path) {
         QMimeData data;
         data.setUrls({QUrl::fromLocalFile(toQt(path))});
@@ -191,14 +198,9 @@ TEST_F(ForeignFilesRoad, LeavesNothingOfATextWhoseOpeningIsCancelled) {
     std::string text = "id,name\n";
     for (int row = 0; row < 10000; ++row) text += platform::formatted("%d,Höhe %d\n", row, row);
     const std::string path = folder.write("survey.csv", text);
-    const auto openUntil = [&](std::int64_t lastByte) {
-        const tabrix::ReadingWatch user([lastByte](std::int64_t bytes) { return bytes < lastByte; });
-        desk.window.commands().openAndShow(path);
-        return user.isCancelled();
-    };
     constexpr std::int64_t step = 50'000;
     std::int64_t lastByte = 1;
-    for (; openUntil(lastByte); lastByte += step) {
+    for (; openUntil(path, lastByte); lastByte += step) {
         ASSERT_THAT(desk.session.tables.all(), testing::IsEmpty()) << lastByte;
         ASSERT_THAT(folder.names(), ElementsAre("survey.csv")) << lastByte;
     }
@@ -207,9 +209,28 @@ TEST_F(ForeignFilesRoad, LeavesNothingOfATextWhoseOpeningIsCancelled) {
 
     // A definition that was there before stays, and so does what is shown.
     const std::string definition = folder.read("survey.TAB");
-    EXPECT_TRUE(openUntil(step));
+    EXPECT_TRUE(openUntil(path, step));
     EXPECT_EQ(openedTable(), "survey: id=0 name=Höhe 0");
     EXPECT_EQ(folder.read("survey.TAB"), definition);
+}
+
+TEST_F(ForeignFilesRoad, LeavesNothingOfAnImportThatIsCancelled) {
+    std::string objects = "Version 300\nColumns 1\n  k Integer\nData\n";
+    std::string rows;
+    for (int row = 0; row < 20'000; ++row) {
+        objects += platform::formatted("Point %d 50\n", row % 90);
+        rows += platform::formatted("%d\n", row);
+    }
+    folder.write("wells.kvd", rows);
+    const std::string path = folder.write("wells.kvf", objects);
+    std::int64_t lastByte = 1;
+    for (; openUntil(path, lastByte); lastByte += 50'000) {
+        ASSERT_THAT(desk.session.tables.all(), testing::IsEmpty()) << lastByte;
+        ASSERT_THAT(folder.names(), ElementsAre("wells.kvd", "wells.kvf")) << lastByte;
+    }
+    EXPECT_GT(lastByte, std::ssize(objects) / 2);
+    EXPECT_EQ(openedTable(), "wells: k=0");
+    EXPECT_EQ(eval("TableInfo(0,8)"), "20000");
 }
 
 TEST_F(ForeignFilesRoad, AsksWhichTableOfADatabase) {

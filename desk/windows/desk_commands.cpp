@@ -12,6 +12,7 @@
 #include "desk/windows/opening_progress.h"
 #include "desk/windows/style_forms.h"
 #include "platform/agreed_loss.h"
+#include "platform/file_stamp.h"
 #include "platform/host_link.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
@@ -107,6 +108,12 @@ QImage pictureForPrint(const Map& map) {
     return picture;
 }
 
+/// For the progress of an import. A third of it is the writing of the table.
+std::uint64_t bytesReadToImport(const std::string& path) {
+    const auto sizeOf = [](const std::string& file) { return platform::FileStamp::of(file).size; };
+    return (sizeOf(path) + sizeOf(platform::replaceExtension(path, ".kvd"))) * 3 / 2;
+}
+
 /// What `open` makes of a file, with the progress window while that takes long; null when the user has cancelled.
 template <class Open>
 TableRef openCancellably(const std::string& path, std::uint64_t bytesToRead, Open open) {
@@ -153,10 +160,11 @@ TableRef DeskCommands::openFile(const std::string& path) {
     if (tabrix::isForeignFile(path)) return openForeignTable(path);
 
     if (isInterchange) {
-        const platform::ui::WaitCursor waiting;
-        runStatements(session_, "Import " + platform::hostText(path) + " Into " +
-                                    platform::hostText(tabrix::freeTablePathBeside(path)));
-        return session_.tables.byNumber(0);
+        return openCancellably(path, bytesReadToImport(path), [&] {
+            runStatements(session_, "Import " + platform::hostText(path) + " Into " +
+                                        platform::hostText(tabrix::freeTablePathBeside(path)));
+            return session_.tables.byNumber(0);
+        });
     }
     if (exists && !platform::fileExists(tablePathFor(gridfile::rasterTablePath(path)))) throw unopenable(path);
     return openCancellably(path, tabrix::bytesReadToOpen(path), [&] { return session_.tables.open(path); });
