@@ -51,7 +51,6 @@ StopList::StopList(Gradient& gradient)
     horizontalHeader()->setSectionResizeMode(SwatchColumn, QHeaderView::Fixed);
     setColumnWidth(SwatchColumn, swatchSize.width() + 10);
     verticalHeader()->hide();
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8);
     setIconSize(swatchSize);
     setShowGrid(false);
     setWordWrap(false);

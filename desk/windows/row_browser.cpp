@@ -85,7 +85,6 @@ RowBrowser::RowBrowser(TableList& tables, const TableRef& table)
     verticalHeader()->setHighlightSections(false);
     horizontalHeader()->setSectionsClickable(false);
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8);
     verticalHeader()->setDefaultAlignment(Qt::AlignRight | Qt::AlignVCenter);
     horizontalHeader()->setResizeContentsPrecision(rowsMeasured);
     fitNewestColumns();

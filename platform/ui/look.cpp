@@ -6,9 +6,13 @@
 #include <QPainterPath>
 #include <QProxyStyle>
 #include <QStyleOption>
+#include <QTabBar>
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <tuple>
+
+#include "platform/ui/drawn_icon.h"
 
 namespace platform::ui {
 namespace {
@@ -16,6 +20,11 @@ namespace {
 constexpr double cornerRadius = 4;
 constexpr int controlHeight = 26;
 constexpr QColor heldFace{0xd6, 0xe7, 0xf6};
+/// Between the edge of a cell, of a list or table, or of a heading, and its text.
+constexpr int cellInset = 5;
+/// A menu's arrow beside the caption of a tool button.
+constexpr int menuArrow = 7;
+constexpr int menuArrowGap = 4;
 
 QRectF onPixelCentres(const QRect& rect) {
     return QRectF(rect).adjusted(0.5, 0.5, -0.5, -0.5);
@@ -58,6 +67,17 @@ QIcon messageIcon(const QColor& colour, const QString& mark) {
     return picture;
 }
 
+bool isAcross(const QStyleOptionTab& tab) {
+    return tab.shape == QTabBar::RoundedNorth || tab.shape == QTabBar::RoundedSouth;
+}
+
+/// Whether the button opens a menu, and shows its caption below its picture.
+const QStyleOptionToolButton* asMenuButton(const QStyleOption* option) {
+    const auto* button = qstyleoption_cast<const QStyleOptionToolButton*>(option);
+    const bool opensMenu = button && button->features.testFlag(QStyleOptionToolButton::HasMenu);
+    return opensMenu && button->toolButtonStyle == Qt::ToolButtonTextUnderIcon ? button : nullptr;
+}
+
 /// Fusion with flat faces, more air, and groups as cards under a bold title.
 class ProductStyle : public QProxyStyle {
 public:
@@ -72,8 +92,18 @@ public:
             case PM_LayoutHorizontalSpacing:
             case PM_LayoutVerticalSpacing: return 8;
             case PM_MessageBoxIconSize: return 36;
+            case PM_FocusFrameHMargin: return cellInset - 1;  // Qt adds one
+            case PM_HeaderMargin: return cellInset;
+            case PM_HeaderDefaultSectionSizeVertical: return QFontMetrics(QApplication::font(widget)).height() + 8;
+            case PM_TabBarTabShiftVertical: return 0;
             default: return QProxyStyle::pixelMetric(metric, option, widget);
         }
+    }
+
+    QRect subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const override {
+        const QRect rect = QProxyStyle::subElementRect(element, option, widget);
+        // As far from the edge as the text of a list of choice.
+        return element == SE_LineEditContents && isFramed(*option) ? rect.adjusted(2, 0, -2, 0) : rect;
     }
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -93,6 +123,27 @@ public:
             case SP_MessageBoxQuestion: return messageIcon(colours::accent, "?");
             case SP_MessageBoxWarning: return messageIcon({0xe0, 0x92, 0x1a}, "!");
             case SP_MessageBoxCritical: return messageIcon({0xc9, 0x3a, 0x32}, QChar(0xD7));
+            case SP_ArrowBack: return drawnIcon({"M 16.5 10 3.5 10 M 9 4.5 3.5 10 9 15.5", ""});
+            case SP_ArrowForward: return drawnIcon({"M 3.5 10 16.5 10 M 11 4.5 16.5 10 11 15.5", ""});
+            case SP_FileDialogToParent: return drawnIcon({"M 10 16.5 10 3.5 M 4.5 9 10 3.5 15.5 9", ""});
+            case SP_FileDialogNewFolder:
+                return drawnIcon({drawings::closedFolder.plain, "M 9.5 8.5 9.5 13.5 M 7 11 12 11"});
+            case SP_FileDialogListView:
+                return drawnIcon(
+                    {"M 3 3 8 3 8 8 3 8 Z M 12 3 17 3 17 8 12 8 Z "
+                     "M 3 12 8 12 8 17 3 17 Z M 12 12 17 12 17 17 12 17 Z",
+                     ""});
+            case SP_FileDialogDetailedView: return drawnIcon({"M 3 5 17 5 M 3 10 17 10 M 3 15 17 15", ""});
+            case SP_DirIcon:
+            case SP_DirLinkIcon:
+            case SP_DirHomeIcon:
+            case SP_DirClosedIcon: return drawnIcon({"", drawings::closedFolder.plain});
+            case SP_FileIcon:
+            case SP_FileLinkIcon:
+                return drawnIcon({"M 5 2.5 12 2.5 15.5 6 15.5 17.5 5 17.5 Z M 12 2.5 12 6 15.5 6", ""});
+            case SP_ComputerIcon:
+            case SP_DriveHDIcon:
+                return drawnIcon({"M 2.5 4 17.5 4 17.5 13 2.5 13 Z M 7 16.5 13 16.5 M 10 13 10 16.5", ""});
             default: return QProxyStyle::standardIcon(icon, option, widget);
         }
     }
@@ -105,7 +156,8 @@ public:
             case CT_LineEdit:
             case CT_ComboBox:
             case CT_SpinBox: return size.expandedTo({0, controlHeight});
-            case CT_ItemViewItem: return size + QSize(0, 4);
+            case CT_ItemViewItem: return size + QSize(0, 6);
+            case CT_ToolButton: return asMenuButton(option) ? size + QSize(2 * (menuArrow + menuArrowGap), 0) : size;
             default: return size;
         }
     }
@@ -115,6 +167,11 @@ public:
         switch (element) {
             case PE_PanelButtonCommand: drawButtonFace(*option, *painter); break;
             case PE_Frame: drawFrame(*option, *painter); break;
+            case PE_PanelLineEdit:
+                if (isFramed(*option)) return drawField(*option, *painter);
+                QProxyStyle::drawPrimitive(element, option, painter, widget);
+                break;
+            case PE_FrameTabWidget: drawRounded(*painter, option->rect, colours::line, Qt::white); break;
             case PE_FrameGroupBox: drawRounded(*painter, option->rect, colours::line, colours::card); break;
             default: QProxyStyle::drawPrimitive(element, option, painter, widget);
         }
@@ -133,6 +190,11 @@ public:
             if (!onAccent.icon.isNull())
                 onAccent.icon = onAccent.icon.pixmap(QSize(side, side), scale, QIcon::Selected);
             QProxyStyle::drawControl(element, &onAccent, painter, widget);
+        } else if (element == CE_HeaderSection || element == CE_HeaderEmptyArea) {
+            drawHeading(*option, *painter, element == CE_HeaderSection);
+        } else if (const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
+                   element == CE_TabBarTabShape && tab && isAcross(*tab)) {
+            drawTab(*tab, *painter);
         } else {
             QProxyStyle::drawControl(element, option, painter, widget);
         }
@@ -143,6 +205,14 @@ public:
         const auto* group = qstyleoption_cast<const QStyleOptionGroupBox*>(option);
         if (control == CC_GroupBox && group && !(group->subControls & SC_GroupBoxCheckBox)) {
             drawGroup(*group, *painter, widget);
+        } else if (const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option);
+                   control == CC_ScrollBar && bar) {
+            drawScrollBar(*bar, *painter, widget);
+        } else if (const auto* spin = qstyleoption_cast<const QStyleOptionSpinBox*>(option);
+                   control == CC_SpinBox && spin && spin->frame) {
+            drawSpinBox(*spin, *painter, widget);
+        } else if (const QStyleOptionToolButton* opener = asMenuButton(option); control == CC_ToolButton && opener) {
+            drawMenuButton(*opener, *painter, widget);
         } else {
             QProxyStyle::drawComplexControl(control, option, painter, widget);
         }
@@ -157,6 +227,95 @@ private:
         painter.setBrush(Qt::NoBrush);
         painter.drawRect(onPixelCentres(option.rect));
         painter.restore();
+    }
+
+    static bool isFramed(const QStyleOption& option) {
+        const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(&option);
+        return frame && frame->lineWidth > 0;
+    }
+
+    static void drawField(const QStyleOption& option, QPainter& painter) {
+        const bool isEnabled = option.state & State_Enabled;
+        const QColor edge = option.state & State_HasFocus ? colours::accent
+                            : isEnabled                   ? colours::border
+                                                          : colours::line;
+        drawRounded(painter, option.rect, edge, option.palette.brush(QPalette::Base));
+    }
+
+    void drawSpinBox(const QStyleOptionSpinBox& spin, QPainter& painter, const QWidget* widget) const {
+        drawField(spin, painter);
+        const std::tuple<SubControl, PrimitiveElement, QAbstractSpinBox::StepEnabledFlag> ends[] = {
+            {SC_SpinBoxUp, PE_IndicatorArrowUp, QAbstractSpinBox::StepUpEnabled},
+            {SC_SpinBoxDown, PE_IndicatorArrowDown, QAbstractSpinBox::StepDownEnabled},
+        };
+        for (const auto& [part, sign, step] : ends) {
+            QStyleOption arrow = spin;
+            arrow.rect = subControlRect(CC_SpinBox, &spin, part, widget);
+            arrow.state.setFlag(State_Enabled, (spin.state & State_Enabled) && spin.stepEnabled.testFlag(step));
+            const bool isUnderMouse =
+                (spin.activeSubControls & part) && (spin.state & (State_MouseOver | State_Sunken));
+            if (isUnderMouse && (arrow.state & State_Enabled)) painter.fillRect(arrow.rect, colours::line);
+            drawPrimitive(sign, &arrow, &painter, widget);
+        }
+    }
+
+    /// The part to take hold of is the dark one.
+    void drawScrollBar(const QStyleOptionSlider& bar, QPainter& painter, const QWidget* widget) const {
+        constexpr QColor handle{0x8a, 0x94, 0x9f};
+        painter.fillRect(bar.rect, colours::window);
+        const bool isUpright = bar.orientation == Qt::Vertical;
+        const std::pair<SubControl, PrimitiveElement> ends[] = {
+            {SC_ScrollBarSubLine, isUpright ? PE_IndicatorArrowUp : PE_IndicatorArrowLeft},
+            {SC_ScrollBarAddLine, isUpright ? PE_IndicatorArrowDown : PE_IndicatorArrowRight},
+        };
+        for (const auto& [part, sign] : ends) {
+            QStyleOption arrow = bar;
+            arrow.rect = subControlRect(CC_ScrollBar, &bar, part, widget).adjusted(4, 4, -4, -4);
+            drawPrimitive(sign, &arrow, &painter, widget);
+        }
+        if (bar.minimum == bar.maximum) return;
+        const QRect slider = subControlRect(CC_ScrollBar, &bar, SC_ScrollBarSlider, widget);
+        const bool isHeld =
+            (bar.activeSubControls & SC_ScrollBarSlider) && (bar.state & (State_MouseOver | State_Sunken));
+        const QColor face = isHeld ? colours::quietText : handle;
+        drawRounded(painter, isUpright ? slider.adjusted(4, 1, -4, -1) : slider.adjusted(1, 4, -1, -4), face, face);
+    }
+
+    static void drawHeading(const QStyleOption& option, QPainter& painter, bool hasNeighbour) {
+        painter.fillRect(option.rect, colours::window);
+        painter.setPen(colours::line);
+        painter.drawLine(option.rect.bottomLeft(), option.rect.bottomRight());
+        if (hasNeighbour) painter.drawLine(option.rect.topRight(), option.rect.bottomRight());
+    }
+
+    /// The chosen tab is one with its page, and has a line in the accent at its far edge.
+    static void drawTab(const QStyleOptionTab& tab, QPainter& painter) {
+        constexpr int accentHeight = 2;
+        if (!(tab.state & State_Selected)) {
+            if (tab.state & State_MouseOver) painter.fillRect(tab.rect.adjusted(0, 2, 0, -2), colours::line);
+            return;
+        }
+        const bool isAbove = tab.shape == QTabBar::RoundedNorth;
+        const int hidden = 2 * static_cast<int>(cornerRadius);
+        QRect edge = tab.rect.adjusted(1, 0, -1, 0);
+        isAbove ? edge.setBottom(edge.top() + accentHeight - 1) : edge.setTop(edge.bottom() - accentHeight + 1);
+        painter.save();
+        painter.setClipRect(tab.rect);
+        drawRounded(painter, tab.rect.adjusted(0, isAbove ? 0 : -hidden, 0, isAbove ? hidden : 0), colours::line,
+                    Qt::white);
+        painter.fillRect(edge, tab.state & State_Enabled ? colours::accent : colours::border);
+        painter.restore();
+    }
+
+    void drawMenuButton(const QStyleOptionToolButton& button, QPainter& painter, const QWidget* widget) const {
+        QStyleOptionToolButton plain = button;
+        plain.features.setFlag(QStyleOptionToolButton::HasMenu, false);
+        QProxyStyle::drawComplexControl(CC_ToolButton, &plain, &painter, widget);
+        const QSize caption = button.fontMetrics.size(Qt::TextShowMnemonic, button.text);
+        QStyleOption arrow = button;
+        arrow.rect = QRect(button.rect.center().x() + caption.width() / 2 + menuArrowGap,
+                           button.rect.bottom() - 3 - (caption.height() + menuArrow) / 2, menuArrow, menuArrow);
+        drawPrimitive(PE_IndicatorArrowDown, &arrow, &painter, widget);
     }
 
     static void drawButtonFace(const QStyleOption& option, QPainter& painter) {

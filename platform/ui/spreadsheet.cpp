@@ -29,6 +29,11 @@ bool isNumber(const QVariant& value) {
     return value.typeId() == QMetaType::Double;
 }
 
+Qt::Alignment alignmentOf(CellKind kind) {
+    const bool isDrawn = kind == CellKind::Drawn || kind == CellKind::CheckBox;
+    return Qt::AlignVCenter | (isDrawn ? Qt::AlignHCenter : kind == CellKind::Number ? Qt::AlignRight : Qt::AlignLeft);
+}
+
 /// What the user edits.
 QString fullText(const QVariant& value) {
     return isNumber(value) ? exactText(value.toDouble()) : value.toString();
@@ -97,8 +102,7 @@ protected:
         if (column.kind == CellKind::Drawn || column.kind == CellKind::CheckBox) return;
         option->features |= QStyleOptionViewItem::HasDisplay;
         option->text = isNumber(value) ? groupedText(value.toDouble(), column.decimals) : value.toString();
-        option->displayAlignment =
-            Qt::AlignVCenter | (column.kind == CellKind::Number ? Qt::AlignRight : Qt::AlignLeft);
+        option->displayAlignment = alignmentOf(column.kind);
         if (index.data(colourRole).isValid()) option->backgroundBrush = index.data(colourRole).value<QColor>();
     }
 
@@ -146,7 +150,6 @@ Spreadsheet::Spreadsheet(QWidget* parent) : QTableWidget(parent) {
     horizontalHeader()->setHighlightSections(false);
     horizontalHeader()->setSectionsClickable(false);
     verticalHeader()->setSectionResizeMode(QHeaderView::Fixed);
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
     verticalHeader()->setDefaultAlignment(Qt::AlignCenter);
     verticalHeader()->setHighlightSections(false);
     connect(this, &QTableView::doubleClicked, this, [this](const QModelIndex& index) { report(onDoubleClick, index); });
@@ -164,7 +167,9 @@ void Spreadsheet::setColumns(std::vector<SheetColumn> columns) {
 }
 
 void Spreadsheet::setHeader(int column, const QString& header) {
-    setHorizontalHeaderItem(column - 1, new QTableWidgetItem(header));
+    auto* heading = new QTableWidgetItem(header);
+    heading->setTextAlignment(alignmentOf(columns_.at(column - 1).kind));
+    setHorizontalHeaderItem(column - 1, heading);
 }
 
 void Spreadsheet::setWidth(int column, int digits) {

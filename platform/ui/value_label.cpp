@@ -3,15 +3,13 @@
 #include <QEvent>
 #include <QPainter>
 
-#include "platform/ui/look.h"
-
 namespace platform::ui {
 
 ValueLabel::ValueLabel(QWidget* parent) : QLineEdit(parent) {
     setReadOnly(true);
     setFrame(false);
     setFocusPolicy(Qt::ClickFocus);
-    setTextMargins(2, 0, 2, 0);
+    setTextMargins(3, 0, 3, 0);
     QPalette seeThrough = palette();
     seeThrough.setColor(QPalette::Base, Qt::transparent);
     setPalette(seeThrough);
@@ -24,7 +22,7 @@ void ValueLabel::setRounded(const QString& shown, const QString& exact) {
 }
 
 QRect ValueLabel::textArea() const {
-    return rect().adjusted(4, 0, -4, 0);
+    return rect().adjusted(5, 0, -5, 0);
 }
 
 bool ValueLabel::isShortened() const {
@@ -40,19 +38,14 @@ bool ValueLabel::event(QEvent* event) {
 }
 
 void ValueLabel::paintEvent(QPaintEvent* event) {
-    QPainter painter(this);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(QColor(colours::text.red(), colours::text.green(), colours::text.blue(), 13));
-    painter.drawRoundedRect(rect(), 3, 3);
     if (isShortened() && !hasFocus()) {
+        QPainter painter(this);
         painter.setPen(palette().color(QPalette::Text));
         // A path is told by its ends, a name such as "UTM Zone 33, Northern Hemisphere" by its beginning.
         const Qt::TextElideMode cut = text().startsWith('/') ? Qt::ElideMiddle : Qt::ElideRight;
         painter.drawText(textArea(), Qt::AlignVCenter, fontMetrics().elidedText(text(), cut, textArea().width()));
         return;
     }
-    painter.end();
     QLineEdit::paintEvent(event);
 }
 

@@ -10,7 +10,6 @@ TAdvStringGrid::TAdvStringGrid(QWidget* parent) : QTableWidget(parent) {
     setWordWrap(false);
     horizontalHeader()->setHighlightSections(false);
     verticalHeader()->hide();
-    verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 10);
 }
 
 QString TAdvStringGrid::cell(int column, int row) const {

@@ -37,6 +37,9 @@ EntryGrid::EntryGrid(QWidget* parent) : TAdvStringGrid(parent) {
     for (const char* heading : {"Value", "Percentile", "Show value", "Show pct."}) headings << TranslateText(heading);
     setColumnCount(static_cast<int>(headings.size()));
     setHorizontalHeaderLabels(headings);
+    for (const int column : {ValueColumn, PercentileColumn}) {
+        horizontalHeaderItem(column)->setTextAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    }
     horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     horizontalHeader()->setSectionsClickable(false);
     setEditTriggers(NoEditTriggers);
