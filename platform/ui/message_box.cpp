@@ -6,6 +6,7 @@
 #include <QPushButton>
 #include <QShortcut>
 #include <QShowEvent>
+#include <algorithm>
 #include <array>
 
 #include "platform/ui/app.h"
@@ -71,6 +72,19 @@ void addButtons(QMessageBox& box, const Message& message) {
     }
 }
 
+/// That of the longest line, within limits. A name without blanks is only broken when it is very long.
+int textWidth(const QString& text, const QFontMetrics& font) {
+    constexpr int widestLine = 480;
+    constexpr int widestName = 640;
+    const auto widest = [&](const QStringList& pieces) {
+        int width = 0;
+        for (const QString& piece : pieces) width = std::max(width, font.horizontalAdvance(piece + ' '));
+        return width;
+    };
+    return std::max(std::min(widest(text.split('\n')), widestLine),
+                    std::min(widest(text.simplified().split(' ')), widestName));
+}
+
 /// It finds its place as it is shown, since only then Qt wraps a long text.
 class Box : public QMessageBox {
 public:
@@ -107,6 +121,9 @@ ModalResult messageBox(const Message& message) {
     box.setText(withLineFeeds(message.text));
     box.setInformativeText(message.detail);
     for (QLabel* label : box.findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
+    // Qt gives a detail no more width than the text above it has.
+    box.findChild<QLabel*>("qt_msgbox_label")
+        ->setMinimumWidth(textWidth(box.text() + '\n' + message.detail, box.fontMetrics()));
     addButtons(box, message);
     new QShortcut(Qt::Key_F1, &box, [&message] { showHelp(message); });
     box.exec();

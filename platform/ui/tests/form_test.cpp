@@ -399,6 +399,18 @@ TEST(MessageBox, EnterAndEscapeGiveTheNamedButtonsInAnyLanguage) {
     EXPECT_EQ(user.takeMessages().front(), "<b>Overwrite\nthe file?");
 }
 
+TEST(MessageBox, KeepsNamesOfFilesWhole) {
+    ScriptedUser user;
+    const QString path = "/home/maps/surveys of 2026/heights_of_the_northern_valley.tab";
+    user.onMessage = [&path](QMessageBox& box) {
+        savePicture(box, "message-with-file");
+        const auto* detail = box.findChild<QLabel*>("qt_msgbox_informativelabel");
+        EXPECT_GE(detail->contentsRect().width(), detail->fontMetrics().horizontalAdvance(path));
+    };
+    messageBox({.text = "Cannot open it.", .detail = path});
+    user.takeMessages();
+}
+
 TEST(MessageBox, ShowsNothingWhileUnattended) {
     ScriptedUser user;
     answerMessagesWith([](const Message& message) { return resultOf(message.defaultButton); });
