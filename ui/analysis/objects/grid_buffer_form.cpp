@@ -219,7 +219,7 @@ void BufferGridPage::Button1Click() {
     form.finishRun((denser ? *denser : points()).writeDistances(*output, cellSize, reach(), Edit2->text()), *output);
 }
 
-TGridBuffer::TGridBuffer(const QStringList& tables) : WizardForm(helpTopic, {560, 0}) {
+TGridBuffer::TGridBuffer(const QStringList& tables) : WizardForm(helpTopic) {
     setItems(*TabSheet1->ListBox1, tables, proposedTable(tables, ObjectKind::Any));
     TabSheet1->ListBox1Click();
 }

@@ -4,7 +4,7 @@
 
 namespace gridman {
 
-TGridSelect::TGridSelect() : WizardForm(0, {700, 480}) {
+TGridSelect::TGridSelect() {
     setWindowTitle("Enter Grid Conditions");
 }
 

@@ -22,8 +22,9 @@ QWidget* firstField(QWidget& page) {
 
 }  // namespace
 
-WizardForm::WizardForm(int helpTopic, QSize minimum) : ToolForm({}, helpTopic) {
-    setContent(column({grow(PageControl1)}), minimum);
+WizardForm::WizardForm(int helpTopic) : ToolForm({}, helpTopic) {
+    constexpr QSize sizeOfAllWizards(700, 480);
+    setContent(column({grow(PageControl1)}), sizeOfAllWizards);
 }
 
 WizardPage* WizardForm::currentPage() const {

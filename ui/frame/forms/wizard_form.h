@@ -24,7 +24,7 @@ class WizardPage;
 ///     };
 class WizardForm : public ToolForm {
 public:
-    explicit WizardForm(int helpTopic = 0, QSize minimum = {});
+    explicit WizardForm(int helpTopic = 0);
 
     WizardPage* currentPage() const;
 

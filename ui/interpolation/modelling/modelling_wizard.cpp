@@ -12,13 +12,12 @@
 namespace gridman {
 namespace {
 
-constexpr QSize smallestSize(700, 480);
 constexpr int helpTopic = 200;
 
 }  // namespace
 
 TModellingWizard::TModellingWizard()
-    : WizardForm(helpTopic, smallestSize),
+    : WizardForm(helpTopic),
       points(tooFewSites),
       TabSheet1(new ModelStartPage(*this)),
       TabSheet2(new SiteTablePage(*this)),
@@ -30,7 +29,6 @@ TModellingWizard::TModellingWizard()
 void TModellingWizard::FormShow() {
     PickPending.clear(PickWaiter::HuffModel);
     TabSheet1->open();
-    setWindowTitle(TranslateText("Select Modeling Method"));
 }
 
 void TModellingWizard::beginModel() {

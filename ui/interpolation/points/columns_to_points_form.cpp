@@ -14,7 +14,6 @@ namespace {
 using platform::ui::toQt;
 using platform::ui::toUtf8;
 
-constexpr QSize smallestSize(560, 420);
 constexpr int helpTopic = 5489;
 
 /// The tables with rows but without map objects.
@@ -64,7 +63,7 @@ void ColumnsToPointsPage::Button2Click() {
 }
 
 TColumnsToPoints::TColumnsToPoints(const QStringList& tables)
-    : WizardForm(helpTopic, smallestSize), TabSheet1(new ColumnsToPointsPage(*this, tables)) {}
+    : WizardForm(helpTopic), TabSheet1(new ColumnsToPointsPage(*this, tables)) {}
 
 }  // namespace gridman
 

@@ -8,7 +8,6 @@
 namespace gridman {
 namespace {
 
-constexpr QSize smallestSize(680, 440);
 constexpr int coincidentTopic = 9433;
 
 }  // namespace
@@ -38,8 +37,7 @@ void CoincidentChoicePage::CheckBox1Click() {
 }
 
 TComplexPointAgg::TComplexPointAgg(const QStringList& tables)
-    : WizardForm(0, smallestSize),
-      Panel3(new AggregationTablePage(*this, {.page = "Panel3", .ignoreZero = "CheckBox12", .next = "Button11"},
+    : Panel3(new AggregationTablePage(*this, {.page = "Panel3", .ignoreZero = "CheckBox12", .next = "Button11"},
                                       [this](bool areNew) { Button11Click(areNew); })),
       Panel4(new CoincidentChoicePage(*this)),
       Panel1(new TechniquePage(*this)) {

@@ -13,7 +13,6 @@ namespace {
 
 using platform::ui::setHelpTopic;
 
-constexpr QSize smallestSize(700, 460);
 constexpr int usualClosest = 10;
 /// The field's 0 to 1 is the engine's 0 to 0.1.
 constexpr double adaptiveScale = 10;
@@ -125,8 +124,7 @@ void KernelPage::Button74Click() {
 }
 
 TKernelSmoothing::TKernelSmoothing(const QStringList& tables)
-    : WizardForm(0, smallestSize),
-      Table(new EventTablePage(*this, wording, [this] { Parameters->prepare(Table->points.extents()); })),
+    : Table(new EventTablePage(*this, wording, [this] { Parameters->prepare(Table->points.extents()); })),
       Parameters(new KernelPage(*this)),
       Extents(new ExtentsPage(*this, "Extents")) {
     setHelpTopic(Table, topic::table);

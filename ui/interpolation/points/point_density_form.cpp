@@ -12,7 +12,6 @@ namespace {
 
 using std::numbers::pi;
 
-constexpr QSize smallestSize(620, 440);
 constexpr int helpTopic = 220;
 
 constexpr EventTablePage::Wording wording{
@@ -62,7 +61,7 @@ void DensityPage::Button74Click() {
 }
 
 TPointDensity2::TPointDensity2(const QStringList& tables)
-    : WizardForm(helpTopic, smallestSize),
+    : WizardForm(helpTopic),
       TabSheet1(new EventTablePage(*this, wording, [this] { TabSheet4->prepare(TabSheet1->points.extents()); })),
       TabSheet4(new DensityPage(*this)),
       TabSheet3(new ExtentsPage(*this, "TabSheet3", "Extents")) {

@@ -9,7 +9,6 @@
 namespace gridman {
 namespace {
 
-constexpr QSize smallestSize(680, 440);
 constexpr int helpTopic = 8402;
 
 }  // namespace
@@ -48,8 +47,7 @@ void SimpleAggregationPage::Button8Click() {
 }
 
 TSimplePointAgg::TSimplePointAgg(const QStringList& tables)
-    : WizardForm(0, smallestSize),
-      Panel2(new AggregationTablePage(*this, {.page = "Panel2", .ignoreZero = "CheckBox1", .next = "Button6"},
+    : Panel2(new AggregationTablePage(*this, {.page = "Panel2", .ignoreZero = "CheckBox1", .next = "Button6"},
                                       [this](bool areNew) { Button6Click(areNew); })),
       Panel4(new SimpleAggregationPage(*this, *Panel2)) {
     Panel2->offerTables(tables);

@@ -12,7 +12,6 @@
 namespace gridman {
 namespace {
 
-constexpr QSize smallestSize(600, 360);
 constexpr int helpTopic = 380;
 constexpr const char* errorPrefix = "Error in Point Density: ";
 constexpr int longestTypedName = 31;
@@ -77,7 +76,7 @@ void RegionAreaPage::Button2Click() {
 }
 
 TPointDensity::TPointDensity(const QStringList& tables)
-    : WizardForm(helpTopic, smallestSize),
+    : WizardForm(helpTopic),
       TabSheet1(new RegionTablePage(*this, "TabSheet1", "Region Area: Select Table",
                                     "Each point gets the area that is nearer to it than to any other point.", "Button4",
                                     [this] { Button4Click(); })),

@@ -15,7 +15,6 @@
 namespace gridman {
 namespace {
 
-constexpr QSize smallestSize(600, 360);
 constexpr int helpTopic = 370;
 constexpr std::int32_t noFill = 1;
 
@@ -73,7 +72,7 @@ void VoronoiOptionsPage::Button4Click() {
 }
 
 TVoronoiWizard::TVoronoiWizard(const QStringList& tables)
-    : WizardForm(helpTopic, smallestSize),
+    : WizardForm(helpTopic),
       Panel1(new RegionTablePage(*this, "Panel1", "Select Table",
                                  "Each point gets the region that is nearer to it than to any other point.", "Button13",
                                  [this] { Button13Click(); })),

@@ -22,7 +22,6 @@ namespace gridman {
 namespace {
 
 /// With room for the names of units, which come with the points.
-constexpr QSize smallestSize(700, 480);
 constexpr int helpTopic = 100;
 constexpr int tableTopic = 105;
 constexpr int triangulationTopic = 110;
@@ -39,7 +38,7 @@ void setTopicOfPages(int topic, std::initializer_list<QWidget*> pages) {
 }  // namespace
 
 TInterpolateWizard::TInterpolateWizard()
-    : WizardForm(helpTopic, smallestSize),
+    : WizardForm(helpTopic),
       TabSheet1(new StartPage(*this)),
       TabSheet2(new TablePage(*this)),
       TabSheet3(new ExtentsPage(*this, "TabSheet3")),
