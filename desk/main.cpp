@@ -8,6 +8,7 @@
 
 #include "desk/data/host_error.h"
 #include "desk/desk.h"
+#include "desk/first_colours.h"
 #include "desk/map/map_picture.h"
 #include "desk/samples.h"
 #include "desk/script.h"
@@ -109,6 +110,7 @@ int main(int count, char** arguments) {
     try {
         if (!options->script.empty()) qputenv("QT_QPA_PLATFORM", "offscreen");
         desk::keepPictureMemory();
+        if (options->script.empty()) desk::bringFirstColours();
         desk::Desk desk;
         if (platform::ui::hasDisplay()) return runAttended(desk, *options);
         runUnattended(desk, *options);

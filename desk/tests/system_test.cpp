@@ -182,6 +182,7 @@ TEST_F(Program, EndsAlthoughItsSettingsCannotBeSaved) {
     const QByteArray settings = qgetenv("LUMATRA_SETTINGS");
     qputenv("LUMATRA_SETTINGS", (folder.write("a file", "") + "/settings").c_str());
     const auto [exitCode, output] = executeScript("Print 6 * 7");
+    EXPECT_EQ(execute({"--samples", "--picture", toQt(folder.path("map.png"))}).code, 0);
     qputenv("LUMATRA_SETTINGS", settings);
     EXPECT_EQ(exitCode, 0);
     EXPECT_THAT(output, testing::AllOf(HasSubstr("42"), HasSubstr("could not be saved")));
@@ -192,6 +193,31 @@ TEST_F(Program, InterpolatesTheSampleByItself) {
     EXPECT_EQ(outcome.code, 0) << outcome.output;
     EXPECT_THAT(outcome.output, HasSubstr(folder.path("map.png")));
     EXPECT_GT(colourCount(QImage(toQt(folder.path("map.png")))), 100);
+}
+
+TEST_F(Program, BringsColoursOnlyToAUserWithoutSettings) {
+    const auto lightness = [](const gridfile::ColourInflection& stop) {
+        return 0.2126 * stop.red + 0.7152 * stop.green + 0.0722 * stop.blue;
+    };
+    const QByteArray settings = qgetenv("LUMATRA_SETTINGS");
+    const QStringList samples{"--samples", "--picture", toQt(folder.path("map.png"))};
+
+    qputenv("LUMATRA_SETTINGS", folder.path("first start").c_str());
+    EXPECT_EQ(execute(samples).code, 0);
+    const std::vector<gridfile::ColourInflection> stops = gridfile::defaultProfile().stops;
+    EXPECT_GT(stops.size(), 3U);
+    EXPECT_TRUE(std::ranges::is_sorted(stops, {}, lightness));
+    EXPECT_EQ(gridfile::storedProfiles().size(), 2U);
+
+    qputenv("LUMATRA_SETTINGS", folder.path("settings of old").c_str());
+    platform::RegKey::create(platform::RegRoot::User, platform::lumatraKey).setNumber("DEC", 3);
+    EXPECT_EQ(execute(samples).code, 0);
+    EXPECT_TRUE(gridfile::storedProfiles().empty());
+
+    qputenv("LUMATRA_SETTINGS", folder.path("script").c_str());
+    EXPECT_EQ(executeScript("Start Lumatra").code, 0);
+    EXPECT_TRUE(gridfile::storedProfiles().empty());
+    qputenv("LUMATRA_SETTINGS", settings);
 }
 
 TEST_F(Program, GoesThroughAWizardByAScript) {
