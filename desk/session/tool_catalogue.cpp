@@ -32,7 +32,10 @@ constexpr MenuTool pointTools[] = {
 };
 
 constexpr MenuTool gridTools[] = {
-    {"&Show Grid Manager", "callGridManager", None, command::gridManager},
+    {.caption = "&Show Grid Manager",
+     .entry = "callGridManager",
+     .id = command::gridManager,
+     .beginsWithCurrentGrid = true},
     {.caption = "Show Gri&d Legend",
      .entry = "callQuickLegend",
      .id = command::gridLegends,

@@ -99,6 +99,20 @@ TEST_F(ManagerRoad, OpenGridListsOnlyGridsAndKeepsWhatFailedSelected) {
     EXPECT_EQ(desk.session.windows.all().size(), 2U);
 }
 
+TEST_F(ManagerRoad, ItsGridIsThatOfTheMapInFront) {
+    const std::string hill = show(makeHill("hill"));
+    show(makeCover());
+    const auto choosesHill = [&] { return desk.tools.currentGridPath() == hill; };
+    desk.session.windows.raise(DocumentRef(desk.session.windows.all().front()));
+    EXPECT_TRUE(QTest::qWaitFor(choosesHill)) << "while it is open";
+
+    gridList().setCurrentRow(1);
+    manager().hide();
+    desk.window.findChild<QAction*>("callGridManager")->trigger();
+    EXPECT_TRUE(manager().isVisible());
+    EXPECT_TRUE(choosesHill()) << "as it opens";
+}
+
 TEST_F(ManagerRoad, ThePagesDescribeTheCurrentGridAndGoWithTheLast) {
     show(makeCover());
     const std::string hill = show(makeHill("hill"));

@@ -79,6 +79,8 @@ MainWindow::MainWindow(Session& session, ToolSystem& tools)
     connect(&session.windows, &WindowList::changed, this, &MainWindow::refresh);
     connect(&session.windows, &WindowList::frontChanged, this, &MainWindow::refresh);
     connect(&tools, &ToolSystem::startedOrEnded, this, &MainWindow::refresh);
+    connect(&session.windows, &WindowList::frontChanged, this, [this] { hasNewFront_ = true; });
+    connect(&session.windows, &WindowList::frontChanged, this, &MainWindow::chooseGridOfMap, Qt::QueuedConnection);
     refresh();
 }
 
@@ -103,6 +105,21 @@ void MainWindow::dropEvent(QDropEvent* event) {
     for (const QUrl& url : event->mimeData()->urls()) {
         runReported([&] { commands_.openAndShow(toUtf8(url.toLocalFile())); });
     }
+}
+
+bool MainWindow::event(QEvent* event) {
+    if (event->type() == QEvent::WindowUnblocked)
+        QMetaObject::invokeMethod(this, &MainWindow::chooseGridOfMap, Qt::QueuedConnection);
+    return QMainWindow::event(event);
+}
+
+/// The buttons of the Grid Manager, which stays open beside the maps, are to work on the grid that the map shows. A
+/// tool that is at work keeps its own.
+void MainWindow::chooseGridOfMap() {
+    if (!isVisible() || !tools_.isStarted() || QApplication::activeModalWidget()) return;
+    if (!std::exchange(hasNewFront_, false) || !session_.windows.front() || !session_.windows.front()->map) return;
+    const TableRef grid = tools_.topmostGrid(Operand::AnyGrid);
+    if (grid) runReported([&] { tools_.chooseGrid(grid->raster()->filePath); });
 }
 
 QAction* MainWindow::offer(QMenu* menu, const QString& text, const QKeySequence& keys, std::function<void()> work,

@@ -27,6 +27,7 @@ protected:
     void closeEvent(QCloseEvent* event) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dropEvent(QDropEvent* event) override;
+    bool event(QEvent* event) override;
 
 private:
     using Condition = std::function<bool()>;
@@ -43,6 +44,7 @@ private:
     QList<QAction*> addMapMenu(QToolBar& bar);
     QWidget* makeWelcome();
     void refresh();
+    void chooseGridOfMap();
 
     Session& session_;
     ToolSystem& tools_;
@@ -53,6 +55,7 @@ private:
     QStackedWidget* pages_;
     std::unique_ptr<ToolControls> toolControls_;
     std::vector<std::pair<QAction*, Condition>> conditions_;
+    bool hasNewFront_ = false;  ///< since the tools' grid was chosen
 };
 
 }  // namespace desk

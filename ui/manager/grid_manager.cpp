@@ -21,7 +21,7 @@ constexpr int helpTopic = 6416;
 constexpr platform::ui::PlaceNames placeNames{"GMT", "GML"};
 constexpr QColor classifiedColour{0, 0, 128};
 constexpr int smallPictureSide = 20;
-constexpr int largePictureSide = 30;
+constexpr int largePictureSide = 24;
 
 struct BoxColumn {
     GridBox box;
@@ -87,8 +87,7 @@ void TGridManager::layOut() {
     splitter_->setHandleWidth(7);
     setContent(column({splitter_}));
     layout()->setContentsMargins(8, 6, 8, 8);
-    // Wide enough for the pages, so that showing them only adds height.
-    resize(PageControl1->minimumSizeHint().width() + 16, 260);
+    resize(520, 166);  // the map stays in sight; the pages get what they need when they show
 }
 
 QLayout* TGridManager::makeHeader() {
