@@ -4,6 +4,7 @@
 #include <QElapsedTimer>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPainterPath>
 #include <cmath>
 
 #include "desk/windows/map_furniture.h"
@@ -169,19 +170,22 @@ void MapCanvas::drawPicture() {
 }
 
 void MapCanvas::paintGesture(QPainter& painter) const {
-    QColor veil = platform::ui::colours::accent;
-    painter.setPen(QPen(veil, 1.5));
-    veil.setAlphaF(0.12F);
-    painter.setBrush(veil);
+    QPainterPath shape;
     if (!corners_.empty()) {
         QPolygonF line;
         for (const Point corner : corners_) line << map().viewport().toPixel(corner);
-        painter.drawPolyline(line << cursor_);
+        shape.addPolygon(line << cursor_);
     } else if (drag_ && drag_->gesture == Gesture::Line) {
-        painter.drawLine(drag_->start, cursor_);
+        shape.addPolygon({{drag_->start, cursor_}});
     } else if (drag_ && (drag_->gesture == Gesture::Select || drag_->gesture == Gesture::Zoom)) {
-        painter.drawRect(QRectF(drag_->start, cursor_));
+        QColor veil = platform::ui::colours::accent;
+        veil.setAlphaF(0.12F);
+        shape.addRect(QRectF(drag_->start, cursor_));
+        painter.fillPath(shape, veil);
     }
+    // The accent alone is lost on blue ground.
+    painter.strokePath(shape, QPen(Qt::white, 4.5, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    painter.strokePath(shape, QPen(platform::ui::colours::accent, 2, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
 }
 
 void MapCanvas::finishDrag(const Drag& drag, bool withShift) {
