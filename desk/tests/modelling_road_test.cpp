@@ -150,7 +150,7 @@ TEST_F(ModellingRoad, TheProfileOfTheNearestSiteIsItsDistance) {
         press(wizard, "Manhattan (orthogonal)");
         finish(wizard);
     });
-    EXPECT_EQ(eval("TableInfo(0,1)"), "No_Weight");
+    EXPECT_EQ(eval("TableInfo(0,1)"), "shops_Profile");
     EXPECT_NEAR(valueAt(lastGrid(), at(300, 400)), 700, 0.1);
 }
 

@@ -92,6 +92,7 @@ void TGridInfo::layOut() {
         return isBefore(readings_[first], readings_[second], column);
     };
     ListView1->canEndSorting = true;
+    ListView1->setTextElideMode(Qt::ElideRight);
     ListView1->setItemDelegate(new SwatchDelegate(ListView1));
     ListView1->setColumns(
         {TranslateText("Grid "), TranslateText("Value"), TranslateText("Unit"), TranslateText("Data description ")});
@@ -118,9 +119,9 @@ void TGridInfo::followOpenGrids() {
 
 void TGridInfo::FormShow() {
     ListView1->forgetSorting();
-    ListView1->setColumnWidth(Grid, width() * 33 / 100);
-    ListView1->setColumnWidth(Value, width() * 22 / 100);
-    ListView1->setColumnWidth(Unit, width() * 14 / 100);
+    for (const Column column : {Grid, Value, Unit}) {
+        ListView1->setColumnWidth(column, ListView1->header()->sectionSizeHint(column));
+    }
 }
 
 void TGridInfo::FormHide() {
@@ -134,6 +135,13 @@ void TGridInfo::showReadings(std::vector<GridReading> readings) {
     if (readings.size() != readings_.size()) ListView1->setRecordCount(0);
     readings_ = std::move(readings);
     ListView1->setRecordCount(static_cast<int>(readings_.size()));
+    // They only grow, so that nothing jumps while the cursor is followed.
+    for (const Column column : {Grid, Value, Unit}) {
+        const int widthBefore = ListView1->columnWidth(column);
+        ListView1->resizeColumnToContents(column);
+        const int needed = std::min(ListView1->columnWidth(column), width() * 2 / 5);
+        ListView1->setColumnWidth(column, std::max(widthBefore, needed));
+    }
 }
 
 void TGridInfo::GridInfoAt(double x, double y) {

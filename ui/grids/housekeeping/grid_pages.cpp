@@ -83,12 +83,13 @@ void GridPages::layOut() {
         header->addWidget(value, place / 2, place % 2 * 2 + 1);
         ++place;
     }
+    header->addWidget(new QLabel("Coordinate system name:"), header->rowCount(), 0);
+    header->addWidget(SystemName, header->rowCount() - 1, 1, 1, 3);
     CheckBox1->setText("&Use closest node value");
     histogramViews_->addWidget(VkGraph1);
     histogramViews_->addWidget(ListView1);
 
-    TabSheet1 = addPage("Info", 12005,
-                        tabPage(column({header, row({new QLabel("Coordinate system name:"), SystemName}), stretch()})));
+    TabSheet1 = addPage("Info", 12005, tabPage(column({header, stretch()})));
     TabSheet3 = addPage(
         "Z-units", 12010,
         tabPage(column(

@@ -1,6 +1,7 @@
 #include "ui/grids/legends/quick_legend.h"
 
 #include "platform/ui/app.h"
+#include "ui/frame/controls/empty_hint.h"
 #include "ui/frame/forms/grid_list.h"
 #include "ui/frame/host/host_commands.h"
 #include "ui/frame/session/session.h"
@@ -31,6 +32,7 @@ WindowSlot<TquickLegend> quickLegendWindow(WindowRole::Standing);
 
 TquickLegend::TquickLegend(ClassEditor editClasses)
     : ToolForm("Grid Legends", helpTopic), editClasses_(std::move(editClasses)) {
+    hintWhileEmpty(TreeView1, "No grid is open.");
     setContent(column({grow(TreeView1), Panel1, row({grow(ComboBox1), Button1})}), smallestSize);
     layout()->setContentsMargins(6, 6, 6, 6);
     Button1->setFixedWidth(32);

@@ -109,8 +109,9 @@ void SitePage::setDefaults() {
     propose(controls_.cellSize, data().diagonal() / 200 * 1.4142);
     propose(controls_.displayRadius, diagonal() / 1.667);
     limitRadii();
-    const QString folder = platform::ui::toQt(wizard.points.outputFolder());
-    controls_.output->setText(freeOutputName(folder + wizard.TabSheet2->columnName() + ".tab"));
+    const SiteTablePage& sites = *wizard.TabSheet2;
+    const QString name = sites.hasValueColumn() ? sites.columnName() : sites.tableName() + "_Profile";
+    controls_.output->setText(freeOutputName(platform::ui::toQt(wizard.points.outputFolder()) + name + ".tab"));
 }
 
 void SitePage::limitRadii() {

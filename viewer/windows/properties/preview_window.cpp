@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <QStyle>
 #include <QTimer>
+#include <cmath>
 
 #include "platform/ui/look.h"
 #include "platform/ui/message_box.h"
@@ -50,6 +51,7 @@ PreviewFrame::PreviewFrame(CTsPreviewWnd* preview, double aspect) : preview_(pre
 }
 
 void PreviewFrame::resizeEvent(QResizeEvent*) {
+    setMaximumHeight(static_cast<int>(std::ceil((width() - 2) / aspect_)) + 2);  // what lies below takes the rest
     const QRect room = rect().adjusted(1, 1, -1, -1);
     const QSize fitted = QSizeF(aspect_, 1).scaled(room.size(), Qt::KeepAspectRatio).toSize();
     preview_->setGeometry(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, fitted, room));
