@@ -1,16 +1,19 @@
 // Makes the help's pictures anew from the sample tables:  make-pictures FOLDER
 //
 // The folder is that of this file. Its steps.txt does at the desk what the tutorial does, and saves the maps. The cross
-// section that it leaves open and the 3-D view are taken here.
+// section that it leaves open, the 3-D view and the desk as desk.txt arranges it are taken here.
 #include <QApplication>
 #include <QDir>
+#include <QPainter>
 #include <cstdio>
 
 #include "desk/data/host_error.h"
+#include "desk/first_colours.h"
 #include "desk/samples.h"
 #include "desk/script.h"
 #include "platform/file.h"
 #include "platform/path.h"
+#include "platform/ui/look.h"
 #include "viewer/files/grid_reader.h"
 #include "viewer/rendering/scene_renderer.h"
 #include "viewer/rendering/scene_setup.h"
@@ -20,6 +23,10 @@
 namespace {
 
 using desk::HostError;
+
+void print(const std::string& line) {
+    std::puts(line.c_str());
+}
 
 void save(const QImage& picture, const QString& name) {
     if (!picture.save(name)) throw HostError("Cannot write " + platform::ui::toUtf8(name));
@@ -34,6 +41,27 @@ void takeCrossSection() {
         return save(graph->grab().toImage(), "section.png");
     }
     throw HostError("The cross section is not open.");
+}
+
+/// The desk with the grid and the roads, and the Grid Manager in a corner.
+void takeDesk(desk::Desk& desk) {
+    constexpr QSize size{1280, 800};
+    constexpr QPoint corner{24, 60};
+    for (const desk::DocumentRef& map : std::vector(desk.session.windows.all())) desk.session.windows.close(map);
+    desk::runScript(desk, platform::readWholeFile("desk.txt"), print);
+    desk.window.resize(size);
+    desk.window.show();
+    QCoreApplication::processEvents();
+    QPixmap picture = desk.window.grab();
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        if (window->windowTitle() != "Grid Manager") continue;
+        const QRect place({size.width() - window->width() - corner.x(), size.height() - window->height() - corner.y()},
+                          window->size());
+        QPainter painter(&picture);
+        painter.fillRect(place.adjusted(-1, -1, 1, 1), platform::ui::colours::border);
+        painter.drawPixmap(place, window->grab());
+    }
+    save(picture.toImage(), "desk.png");
 }
 
 void drawInThreeDimensions(const std::string& gridPath) {
@@ -66,8 +94,8 @@ int main(int count, char** arguments) {
         std::fputs("Usage: make-pictures FOLDER\n", stderr);
         return 2;
     }
-    const auto print = [](const std::string& line) { std::puts(line.c_str()); };
     try {
+        desk::bringFirstColours();
         desk::Desk desk;
         desk::runScript(desk, "Start Lumatra", print);
         desk::openSamples(desk);
@@ -77,6 +105,7 @@ int main(int count, char** arguments) {
         desk::runScript(desk, platform::readWholeFile("steps.txt"), print);
         takeCrossSection();
         drawInThreeDimensions(platform::replaceExtension(desk.session.tables.byName("Height")->path(), ".grd"));
+        takeDesk(desk);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "make-pictures: %s\n", error.what());
