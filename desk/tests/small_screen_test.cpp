@@ -1,5 +1,6 @@
 #include <QRegularExpression>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QStackedWidget>
 #include <set>
 
@@ -41,6 +42,7 @@ private:
         constexpr QSize room(906, 480);  // without a frame and its title
         const std::string title = window.windowTitle().toStdString();
         seen.insert(title);
+        expectRoomInWizard(window);
         window.resize(window.size().boundedTo(room));
         QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
         EXPECT_EQ(window.size(), window.size().boundedTo(room)) << title;
@@ -60,6 +62,24 @@ private:
             }
             pages->setCurrentIndex(shown);
         }
+    }
+
+    /// On a larger screen all wizards have one size, in which no page scrolls.
+    static void expectRoomInWizard(const QDialog& window) {
+        auto* pages = window.findChild<QStackedWidget*>("PageControl1", Qt::FindDirectChildrenOnly);
+        if (!pages) return;
+        EXPECT_EQ(window.size(), QSize(700, 500)) << window.windowTitle().toStdString();
+        const QSignalBlocker quiet(pages);
+        const int shown = pages->currentIndex();
+        for (int page = 0; page < pages->count(); ++page) {
+            pages->setCurrentIndex(page);
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+            for (const QScrollArea* area : pages->currentWidget()->findChildren<QScrollArea*>()) {
+                EXPECT_EQ(area->verticalScrollBar()->maximum(), 0)
+                    << window.windowTitle().toStdString() << ", page " << page + 1;
+            }
+        }
+        pages->setCurrentIndex(shown);
     }
 
     static void expectButtonsWithin(const QDialog& window, const std::string& where) {

@@ -1,5 +1,6 @@
 #include "desk/windows/main_window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QMenuBar>
 #include <QMimeData>

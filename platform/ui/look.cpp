@@ -7,6 +7,7 @@
 #include <QProxyStyle>
 #include <QStyleOption>
 #include <QTabBar>
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -154,8 +155,8 @@ public:
         switch (type) {
             case CT_PushButton: return size.expandedTo({contents.width() + 24, controlHeight});
             case CT_LineEdit:
-            case CT_ComboBox:
-            case CT_SpinBox: return size.expandedTo({0, controlHeight});
+            case CT_ComboBox: return size.expandedTo({0, controlHeight});
+            case CT_SpinBox: return {size.width(), std::max(contents.height(), controlHeight)};
             case CT_ItemViewItem: return size + QSize(0, 6);
             case CT_ToolButton: return asMenuButton(option) ? size + QSize(2 * (menuArrow + menuArrowGap), 0) : size;
             default: return size;

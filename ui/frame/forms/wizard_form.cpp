@@ -23,8 +23,9 @@ QWidget* firstField(QWidget& page) {
 }  // namespace
 
 WizardForm::WizardForm(int helpTopic) : ToolForm({}, helpTopic) {
-    constexpr QSize sizeOfAllWizards(700, 480);
+    constexpr QSize sizeOfAllWizards(700, 500);
     setContent(column({grow(PageControl1)}), sizeOfAllWizards);
+    resize(sizeOfAllWizards);  // whatever their lists would like to have
 }
 
 WizardPage* WizardForm::currentPage() const {

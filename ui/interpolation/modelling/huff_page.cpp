@@ -12,7 +12,7 @@ HuffPage::HuffPage(TModellingWizard& wizard) : SitePage(wizard, "TabSheet4", "Hu
                                                   {"&Attractiveness coefficent:", number(DoubleEdit7)},
                                               }));
     setContent("A site pulls by its attractiveness and against its distance, each to the power of its coefficient.",
-               {gridGroup(), row({grow(reach), grow(pull)}), measureGroup()}, foot("Button20", "Button9", Button8));
+               {gridGroup(), row({grow(reach), grow(pull)}), measureRow()}, foot("Button20", "Button9", Button8));
     refuseBelow(DoubleEdit6, 1, "Decay Coefficient must be 1 or greater");
     refuseFrom(DoubleEdit6, 10, "Decay Coefficient must be less than 10");
     refuseBelow(DoubleEdit7, 0, "Attractiveness Coefficient must be 0 or greater");

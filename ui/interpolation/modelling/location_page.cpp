@@ -43,7 +43,7 @@ void LocationPage::layOut() {
                                                           {row({CheckBox4, Button11, stretch()})},
                                                       }));
     setContent("Sites between the exclusion and the search radius count; cells beyond the display radius stay empty.",
-               {gridGroup(), row({grow(radii), grow(points)}), measureGroup()}, foot("Button22", "Button16", Button15));
+               {gridGroup(), row({grow(radii), grow(points)}), measureRow()}, foot("Button22", "Button16", Button15));
 }
 
 void LocationPage::setDefaults() {

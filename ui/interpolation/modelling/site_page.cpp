@@ -76,11 +76,12 @@ QGroupBox* SitePage::gridGroup() {
 platform::ui::Field SitePage::unitField() {
     unitCaption_ = new QLabel("&Units:");
     for (QWidget* unit : QWidgetList{controls_.unitList, controls_.unitName}) unit->setFixedWidth(numberWidth(*unit));
+    controls_.unitList->hide();  // one of the two shows, and the window needs no room for both
     return {unitCaption_, row({controls_.unitList, controls_.unitName, stretch()})};
 }
 
-QGroupBox* SitePage::measureGroup() {
-    return group("Distances", row({grow(controls_.crowFly), grow(controls_.manhattan)}));
+QLayout* SitePage::measureRow() {
+    return row({new QLabel("Distances:"), grow(controls_.crowFly), grow(controls_.manhattan)});
 }
 
 QBoxLayout* SitePage::foot(const char* extentsName, const char* backName, QPushButton* finish) {

@@ -39,7 +39,7 @@ protected:
     void share(const SharedControls& controls, const std::vector<TDoubleEdit*>& otherRadii = {});
     QGroupBox* gridGroup();
     platform::ui::Field unitField();
-    QGroupBox* measureGroup();
+    QLayout* measureRow();
     QBoxLayout* foot(const char* extentsName, const char* backName, QPushButton* finish);
 
     void setDefaults() override;
