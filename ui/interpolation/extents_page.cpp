@@ -6,12 +6,13 @@ namespace gridman {
 
 ExtentsPage::ExtentsPage(WizardForm& form, const char* name, QString caption)
     : WizardPage(form, name, std::move(caption)) {
+    const auto withUnit = [this](ValueLabel* value) { return row({value, DistanceUnits.add(), stretch()}); };
     QGroupBox* places = group("Places", fields({
-                                            {"X-min:", XMin, DistanceUnits.add()},
-                                            {"X-max:", XMax, DistanceUnits.add()},
-                                            {"Y-min:", YMin, DistanceUnits.add()},
-                                            {"Y-max:", YMax, DistanceUnits.add()},
-                                            {"Point density:", PointDensity, DistanceUnits.add()},
+                                            {"X-min:", withUnit(XMin)},
+                                            {"X-max:", withUnit(XMax)},
+                                            {"Y-min:", withUnit(YMin)},
+                                            {"Y-max:", withUnit(YMax)},
+                                            {"Point density:", withUnit(PointDensity)},
                                         }));
     QGroupBox* values = group("Values", fields({
                                             {"Z-min:", ZMin, ValueUnits.add()},

@@ -52,7 +52,7 @@ void TReproject::layOut() {
     Panel1->setTextFormat(Qt::PlainText);
     QGroupBox* before = group("Now", fields({
                                          {"Old projection:", Panel5},
-                                         {"Old cell size:", Panel3, Panel1},
+                                         {"Old cell size:", row({Panel3, Panel1, stretch()})},
                                      }));
     QGroupBox* after = group("Afterwards", fields({
                                                {"New projection:  ", Panel14, Button5},

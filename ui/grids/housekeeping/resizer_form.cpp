@@ -17,7 +17,7 @@ constexpr int helpTopic = 1620;
 TResizerForm::TResizerForm(GridHeader* gateGrid)
     : ToolForm("Resizer", helpTopic), source_(ComboBox1, Panel4, GridKinds::Both, gateGrid) {
     QGroupBox* before = group("Now", fields({
-                                         {"Old cell size:", Panel6, Label6},
+                                         {"Old cell size:", row({Panel6, Label6, stretch()})},
                                          {"Dimensions:", oldDimensions_},
                                          {"File size:", oldFileSize_},
                                      }));
