@@ -40,19 +40,24 @@ enum Signs : unsigned { Point = 1, Comma = 2, MaybePoint = 4, MaybeComma = 8 };
 /// Adds those of a text: "1,5" tells of a comma, "1,234.5" and "1,234,567" of a point, and "1,234" of either.
 void addSigns(std::string_view text, unsigned& signs) {
     const auto isSign = [](char c) { return c == '.' || c == ','; };
-    const auto* const found = std::ranges::find_if(text, isSign);
-    if (found == text.end()) return;
-    const std::size_t first = found - text.begin();
-    const std::size_t second = std::ranges::find_if(text.substr(first + 1), isSign) - text.begin();
-    const std::size_t digits = std::min(text.find_first_not_of(" +-0"), first);
-    const bool isThousand = first > digits && first <= digits + 3 && std::min(second, text.size()) == first + 4;
-    const bool isComma = *found == ',';
-    if (second == text.size()) {
-        const Signs sign = isThousand ? (isComma ? MaybeComma : MaybePoint) : (isComma ? Comma : Point);
+    const auto isBeforeDigits = [](char c) { return c == ' ' || c == '+' || c == '-' || c == '0'; };
+    const auto* const first = std::ranges::find_if(text, isSign);
+    if (first == text.end()) return;
+    const auto* const digits = std::find_if_not(text.begin(), first, isBeforeDigits);
+    const bool isComma = *first == ',';
+    const Signs decimal = isComma ? Comma : Point;
+    const bool mayPartThousands = first > digits && first - digits <= 3;
+    if (!mayPartThousands && (signs & decimal) != 0) return;
+
+    text = TrimTrailingBlanks(text);
+    const auto* const second = std::find_if(first + 1, text.end(), isSign);
+    const bool isThousand = mayPartThousands && second - first == 4;
+    if (second == text.end()) {
+        const Signs sign = !isThousand ? decimal : isComma ? MaybeComma : MaybePoint;
         if ((signs & sign) == 0 && numberOfCell(text)) signs |= sign;
     } else if (isThousand) {
         std::string number(text);
-        std::erase(number, *found);
+        std::erase(number, *first);
         if (numberOfCell(number)) signs |= isComma ? Point : Comma;
     }
 }
@@ -247,7 +252,7 @@ private:
                 signs_.push_back(0);
             }
             FieldRecord& field = fields[index];
-            if (options_.delimiter != ',') addSigns(TrimTrailingBlanks(*column), signs_[index]);
+            if (options_.delimiter != ',') addSigns(*column, signs_[index]);
             if (field.type != FieldType::Char)
                 field.type = widerType(field.type, guessType(*column, options_.delimiter));
             const std::size_t width = std::min<std::size_t>(unquoted(*column, aside_).size(), maxCharWidth);
