@@ -5,6 +5,7 @@
 
 #include "platform/path.h"
 #include "platform/patience.h"
+#include "tables/definition/registration.h"
 #include "tables/files/table_names.h"
 
 namespace tabrix {
@@ -26,13 +27,24 @@ TableState TableState::of(const std::string& tabPath) {
 }
 
 TableState::TableState(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
-    if (definition.data.type != TableDataType::Access) note(behindLink(dataPath));
+    if (definition.data.type == TableDataType::Access) {
+        database_ = dataPath;
+        databaseTime_ = lastDataChange(dataPath);
+    } else {
+        note(behindLink(dataPath));
+    }
     note(platform::resolvePath(ChangeExtensionByKind(placeOfTable(tabPath), FileKind::Map)));
 }
 
 bool TableState::isCurrent() const {
-    return std::ranges::all_of(files_,
-                               [](const auto& file) { return platform::FileStamp::of(file.first) == file.second; });
+    return isCurrentBesides({}) && (database_.empty() || lastDataChange(database_) == databaseTime_);
+}
+
+bool TableState::isCurrentBesides(const std::string& dataPath) const {
+    const std::string rows = behindLink(dataPath);
+    return std::ranges::all_of(files_, [&](const auto& file) {
+        return file.first == rows || platform::FileStamp::of(file.first) == file.second;
+    });
 }
 
 void TableState::expectIn(platform::FileSet& files) const {

@@ -20,8 +20,8 @@
 
 namespace tabrix LU_DOOR {
 
-/// The files that hold a table's rows and objects as they are at some moment, or a place without a table. A database is
-/// none of them, since others share it.
+/// The files that hold a table's rows and objects as they are at some moment, or a place without a table. Two states
+/// are equal, and a commit goes through, whatever others have written to a database, since they share it.
 class TableState {
 public:
     TableState() = default;
@@ -29,16 +29,20 @@ public:
     /// The same for a table whose files are known. `tabPath` is normalised.
     TableState(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 
-    /// Whether the files are still the same.
+    /// Whether the files are still the same, and nobody has written to the table's database.
     bool isCurrent() const;
+    /// Whether the files are the same whatever has become of the data.
+    bool isCurrentBesides(const std::string& dataPath) const;
     /// Makes the commit of `files` fail unless the table still is in this state.
     void expectIn(platform::FileSet& files) const;
-    bool operator==(const TableState&) const = default;
+    bool operator==(const TableState& other) const { return files_ == other.files_; }
 
 private:
     void note(const std::string& path) { files_.emplace_back(path, platform::FileStamp::of(path)); }
 
     std::vector<std::pair<std::string, platform::FileStamp>> files_;
+    std::string database_;           ///< Its path, if the rows are in one.
+    std::int64_t databaseTime_ = 0;  ///< When it was changed last.
 };
 
 /// Tells a failure that comes of another program's commit, which for a moment has files of the table aside, from one

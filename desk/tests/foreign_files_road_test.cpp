@@ -254,6 +254,20 @@ TEST_F(ForeignFilesRoad, AsksWhichTableOfADatabase) {
     savePicture(desk.window, "database-opened");
 }
 
+TEST_F(ForeignFilesRoad, FollowsADatabaseThatItShows) {
+    std::string file = foreignFile("wells.mdb");
+    const std::string path = folder.write("wells.mdb", file);
+    user.willUse<QDialog>([](QDialog& form) {
+        controlOf<QListWidget>(form, "Tables").setCurrentRow(1);
+        press(form, "Open");
+    });
+    drop(path);
+    EXPECT_THAT(openedTable(), HasSubstr("Name=Alder"));
+    folder.write("wells.mdb", file.replace(file.find("Alder"), 5, "Maple"));
+    desk.session.tables.followAll();
+    EXPECT_THAT(openedTable(), HasSubstr("Name=Maple"));
+}
+
 TEST_F(ForeignFilesRoad, SaysWhyAFileDoesNotOpen) {
     const struct {
         std::string name, bytes, reason;

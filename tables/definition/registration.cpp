@@ -4,6 +4,8 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <chrono>
+#include <cstdlib>
 
 #include "platform/file_stamp.h"
 #include "platform/path.h"
@@ -40,6 +42,21 @@ void rebuildIndexes(const TableDefinition& definition, const std::string& tabPat
     const bool rebuilt = indexes.open(AccessMode::Update, true) == FieldIndexes::Opened::AsDefined;
     indexes.close();
     require(rebuilt, error::indexNotCreated, tabPath);
+}
+
+void writeWithTime(const TableDefinition& definition, const std::string& tabPath, std::int64_t time) {
+    platform::NewFile file = newDefinitionFile(definition, tabPath, platform::Naming::Resolved);
+    file.complete();
+    markDefinitionCurrent(file.workPath(), time);
+    file.commit();
+}
+
+/// Whether data that was changed last at that time can't be another without having another time. While somebody goes on
+/// writing it, each opening looks at it anew.
+bool isSettled(const std::string& dataPath, std::int64_t dataTime) {
+    constexpr std::int64_t clockTick = 20'000'000;
+    const auto now = std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
+    return lastDataChange(dataPath) == dataTime && std::abs(now - dataTime) > clockTick;
 }
 
 }  // namespace
@@ -89,8 +106,8 @@ bool isDefinitionStale(const TableDefinition& definition, const std::string& tab
     return lastDataChange(dataPath) != platform::FileStamp::of(tabPath).changed;
 }
 
-bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
-    const std::int64_t dataTime = lastDataChange(dataPath);
+bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath,
+                            std::int64_t dataTime) {
     const auto tabStamp = platform::FileStamp::of(tabPath);
     const bool isNewer = dataTime > tabStamp.changed;
     bool changed = false;
@@ -106,8 +123,10 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
     // A look at many rows takes its time, and what somebody has written into the definition meanwhile stays.
     require(platform::FileStamp::of(tabPath) == tabStamp, error::changedMeanwhile, tabPath);
     if (changed && !indexed) platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));
-    const bool written = !changed || attempt([&] { WriteTableDefinition(definition, tabPath); });
-    if (indexed && written) markDefinitionCurrent(tabPath, dataTime);
+    const bool knowsData = indexed && isSettled(dataPath, dataTime);
+    if (!changed && knowsData) markDefinitionCurrent(tabPath, dataTime);
+    // One that is written gets its time with it: that of the moment may be the data's by chance.
+    if (changed) attempt([&] { writeWithTime(definition, tabPath, knowsData ? dataTime : dataTime - 1); });
     return indexed;
 }
 

@@ -20,8 +20,10 @@ bool isDefinitionStale(const TableDefinition& definition, const std::string& tab
 
 /// Makes a stale definition fit its data again, in memory and, where it may be written, on the disk; `followFile` tells
 /// what stays. The file isn't written while the definition fits. False when the indexes are still stale, since they are
-/// in use or can't be written. Throws `error::changedMeanwhile` when somebody else has written the file.
-bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
+/// in use or can't be written. Throws `error::changedMeanwhile` when somebody else has written the file. `dataTime`
+/// tells the last change of the data that is looked at.
+bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath,
+                            std::int64_t dataTime);
 
 /// When the data was last changed, in nanoseconds since 1970.
 std::int64_t lastDataChange(const std::string& dataPath);

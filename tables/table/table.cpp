@@ -8,6 +8,7 @@
 #include "tables/errors/error_trap.h"
 #include "tables/errors/message_table.h"
 #include "tables/files/table_names.h"
+#include "tables/records/sheets/text_snapshot.h"
 #include "tables/syntax/identifiers.h"
 
 namespace tabrix {
@@ -48,6 +49,19 @@ bool changesDataTime(TableDataType type) {
     return type == TableDataType::Dbf || type == TableDataType::Ascii || type == TableDataType::Access;
 }
 
+/// Makes a definition that lags behind its data fit it again. False when the indexes still lag. `read` is the .TAB as
+/// it was before it was read.
+bool followData(TableObject& table, const platform::FileStamp& read) {
+    TableDefinition& definition = table.definition;
+    const bool lags = isDefinitionStale(definition, table.path(), table.dataPath);
+    // Somebody who has brought the definition up to date since would make the one that was read pass for current.
+    require(platform::FileStamp::of(table.path()) == read, error::changedMeanwhile, table.path());
+    if (!lags) return true;
+    require(!definition.dataFile.empty() || !isLinkAwayFrom(table.path(), table.dataPath),
+            error::dataNewerThanDefinition, table.dataPath);
+    return RefreshStaleDefinition(definition, table.path(), table.dataPath, table.dataTime);
+}
+
 std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mode) {
     const std::string settled = settledPath(tabPath);
     require(!IsFileRegistered(settled), error::alreadyOpen, tabPath);
@@ -56,7 +70,7 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
     TableDefinition read = ReadDefinition(file.path());
 
     auto table = std::make_unique<TableObject>(std::move(file), std::move(read));
-    TableDefinition& definition = table->definition;
+    const TableDefinition& definition = table->definition;
     table->state = {definition, table->path(), table->dataPath};
     table->mode = definition.isChangeable() ? mode : AccessMode::Read;
     require(isRegularFile(table->dataPath), error::dataFileUnusable, table->dataPath);
@@ -67,21 +81,19 @@ std::unique_ptr<TableObject> openFiles(const std::string& tabPath, AccessMode mo
         return isLinkAwayFrom(BuildFilePath(table->path(), kind), table->path());
     };
     require(!updates || !leadsAway(FileKind::Map), error::fileReadOnly, BuildFilePath(table->path(), FileKind::Map));
-    if (definition.data.type != TableDataType::Native) table->dataTime = lastDataChange(table->dataPath);
-    const bool stale = isDefinitionStale(definition, table->path(), table->dataPath);
-    // Somebody who has brought the definition up to date since would make the one that was read pass for current.
-    require(platform::FileStamp::of(table->path()) == tabStamp, error::changedMeanwhile, tabPath);
-    require(!stale || !definition.dataFile.empty() || !isLinkAwayFrom(table->path(), table->dataPath),
-            error::dataNewerThanDefinition, table->dataPath);
-    const bool refreshed = !stale || RefreshStaleDefinition(definition, table->path(), table->dataPath);
 
+    if (definition.data.type != TableDataType::Native) table->dataTime = lastDataChange(table->dataPath);
+    std::optional<TextSnapshot> text;
+    if (definition.data.type == TableDataType::Ascii && !updates) text.emplace(table->dataPath);
+    const bool followed = followData(*table, tabStamp);
     openData(*table);
-    // From here on our hold on the rows keeps others from a commit.
-    require(table->state.isCurrent(), error::changedMeanwhile, tabPath);
-    // Another program may have written to the database since its indexes were built anew.
-    const bool isDatabase = definition.data.type == TableDataType::Access;
-    const bool staleIndexes =
-        !refreshed || (isDatabase && isDefinitionStale(definition, table->path(), table->dataPath));
+    // From here on our hold on the rows keeps others from a commit. But any program may write to a database meanwhile,
+    // or go on writing a text. Then the indexes know other rows than we do.
+    const auto mayChange = [&] { return definition.data.type == TableDataType::Access || (text && text->isKept()); };
+    const bool hasChanged = !table->state.isCurrent();
+    require(!hasChanged || (mayChange() && table->state.isCurrentBesides(table->dataPath)), error::changedMeanwhile,
+            tabPath);
+    const bool staleIndexes = !followed || hasChanged;
     const auto storeMode = table->mode == AccessMode::Read ? geo::StoreMode::Read : geo::StoreMode::Update;
     table->objects.open(table->path(), storeMode, table->data.rowCount);
     openIndexes(*table, staleIndexes || (updates && leadsAway(FileKind::Ind)));

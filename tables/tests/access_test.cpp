@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <filesystem>
 #include <random>
 
@@ -5,6 +7,7 @@
 #include "tables/definition/definition.h"
 #include "tables/records/databases/access_engine.h"
 #include "tables/records/databases/sqlite_database.h"
+#include "tables/table_state.h"
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
@@ -223,6 +226,21 @@ TEST_F(OwnDatabase, FindsWhatOthersHaveChanged) {
     table = Table::open(tab);
     EXPECT_THAT(rowsWithKey(table.handle(), 1, "late"), ElementsAre(1));
     EXPECT_THAT(rowsWithKey(table.handle(), 1, "ours"), ElementsAre(4));
+}
+
+TEST_F(OwnDatabase, TellsWhetherItIsStillAsItWasRead) {
+    for (const char* mode : {"DELETE", "WAL"}) {
+        create("T", {{"Name", FieldType::Char, 8}}).close();
+        runElsewhere({std::string("PRAGMA journal_mode = ") + mode});
+        const auto stateNow = [&] { return Table::open(tab).state(); };
+        stateNow();
+        const TableState before = stateNow();
+        EXPECT_TRUE(before.isCurrent()) << mode;
+        usleep(20'000);
+        runElsewhere({"INSERT INTO T (Name) VALUES ('theirs')"});
+        EXPECT_FALSE(before.isCurrent()) << mode;
+        EXPECT_EQ(before, stateNow()) << "rows of others hinder no change";
+    }
 }
 
 TEST_F(OwnDatabase, UsesItsIndexInWalModeToo) {

@@ -120,7 +120,7 @@ protected:
     /// Another program writes the data file.
     void overwriteData(std::vector<TbxlFieldInfo> fields, const std::vector<std::string>& rows) {
         samples::writePlainTable(folder.path("other.TAB"), std::move(fields), rows, dbaseKind);
-        folder.write("t.DBF", folder.read("other.DBF"));
+        setModTime(folder.write("t.DBF", folder.read("other.DBF")), 2000);
         setModTime(path, 1000);
     }
 

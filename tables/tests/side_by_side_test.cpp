@@ -1,7 +1,9 @@
 // Two programs that read and write one table at the same time.
+#include <fcntl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <csignal>
 
@@ -144,6 +146,66 @@ TEST_P(SideBySideDeathTest, AKilledProgramLeavesAllThatItHadSaved) {
             ASSERT_THAT(found, testing::AnyOf(saved, saved + 1));
             saved = found;
         }
+    }
+}
+
+/// A text to which a program that knows nothing of tables adds lines, such as a logger.
+class GrowingTextDeathTest : public ForeignFixture {
+protected:
+    /// The later rows fit neither the types nor the widths of the first.
+    static std::string lineOf(int id) {
+        return std::to_string(id) + ',' + std::to_string(id) + (id % 2 == 0 ? ".5," : ",") +
+               std::string(id / 100 % 90, 'x') + '\n';
+    }
+
+    void write() const {
+        const int log = open(folder.path("data").c_str(), O_WRONLY | O_APPEND);
+        for (int id = firstId; id < endId; ++id) {
+            const std::string line = lineOf(id);
+            if (::write(log, line.data(), line.size()) < 0) _exit(1);
+            usleep(300);
+        }
+    }
+
+    /// Whether all rows are as they were written, up to the last that was there before.
+    void read() const {
+        for (int rowCount = 0; rowCount < endId - firstId;) {
+            const auto written = std::ranges::count(folder.read("data"), '\n') - 1;
+            Table table = Table::open(folder.path("t.TAB"));
+            rowCount = table.rowCount();
+            require(rowCount >= written, error::rowUnreadable, "the last rows");
+            for (int row = 1; row <= rowCount; ++row) {
+                const int id = firstId + row - 1;
+                require(table.fetch(row), error::rowUnreadable, std::to_string(row));
+                const std::string text =
+                    std::to_string(table.value(1).integer) + ',' + table.text(2) + ',' + table.text(3);
+                require(text + '\n' == lineOf(id), error::rowUnreadable, text);
+            }
+        }
+    }
+
+    static constexpr int firstId = 32'000;
+    static constexpr int endId = 34'000;
+};
+
+TEST_F(GrowingTextDeathTest, IsReadByManyWhileItIsWritten) {
+    tableOfBytes("id,value,note\n", R"("ASCII" Delimiter "," Titles)").close();
+    std::vector<pid_t> programs;
+    for (int program = 0; program <= 12; ++program) {
+        programs.push_back(fork());
+        if (programs.back() != 0) continue;
+        try {
+            program == 0 ? write() : read();
+            _exit(0);
+        } catch (const std::exception& failure) {
+            std::fprintf(stderr, "%s\n", failure.what());
+            _exit(1);
+        }
+    }
+    for (const pid_t program : programs) {
+        int status = 0;
+        waitpid(program, &status, 0);
+        EXPECT_EQ(status, 0);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "platform/code_page.h"
 #include "tables/errors/cleanup.h"
 #include "tables/records/sheets/delimited_line.h"
+#include "tables/records/sheets/text_snapshot.h"
 #include "tables/table_error.h"
 
 namespace tabrix {
@@ -42,7 +43,9 @@ void NumberedLines::CountDelimitedLines() {
     bool isAllAscii = true;
     bool mayBeUtf8 = charset_ != CharsetId::Neutral;
     std::string line;
-    for (textEnd_ = reader_.position(); reader_.ReadFileLine(line); textEnd_ = reader_.position()) {
+    const std::int64_t end = TextSnapshot::end();
+    for (textEnd_ = reader_.position(); textEnd_ < end && reader_.ReadFileLine(line); textEnd_ = reader_.position()) {
+        if (textEnd_ + std::ssize(line) > end) break;  // half of it has come since
         if (count_ == maxLines) file_.refuse(error::dataAccessFailed);
         addLine(line, textEnd_);
         if (!mayBeUtf8 || isAscii(line)) continue;
