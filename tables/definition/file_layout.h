@@ -10,7 +10,7 @@
 
 /// What a data file from elsewhere looked like when this library described it. By that a later opening tells what has
 /// changed in the file from what somebody has chosen in the definition. It stands there as comments, one a line, which
-/// other programs skip, and lose when they write the definition anew: then all of it is somebody's choice.
+/// other programs skip, and lose when they write the definition anew: then the names of its fields have to tell.
 ///
 ///     ' Column of the file: Depth Smallint
 namespace tabrix LU_DOOR {

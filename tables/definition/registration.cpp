@@ -44,6 +44,12 @@ void rebuildIndexes(const TableDefinition& definition, const std::string& tabPat
     require(rebuilt, error::indexNotCreated, tabPath);
 }
 
+/// A definition with a password that somebody has put into it, which is never written.
+bool hasPassword(const TableDefinition& definition) {
+    const auto* database = std::get_if<AccessOptions>(&definition.data.options);
+    return database && !database->password.empty();
+}
+
 void writeWithTime(const TableDefinition& definition, const std::string& tabPath, std::int64_t time) {
     platform::NewFile file = newDefinitionFile(definition, tabPath, platform::Naming::Resolved);
     file.complete();
@@ -82,7 +88,7 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
     const std::int64_t dataTime = lastDataChange(dataPath);
     describeFields(definition, data, dataPath);
     if (clause.type == TableDataType::Csv) definition.data.type = TableDataType::Ascii;
-    if (clause.type != TableDataType::Access) definition.fileLayout = describedLayout(definition, dataPath);
+    definition.fileLayout = describedLayout(definition, dataPath);
     setDataPath(definition, tabPath, dataPath);
 
     std::vector outdated{BuildFilePath(tabPath, FileKind::Ind)};
@@ -110,13 +116,14 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
                             std::int64_t dataTime) {
     const auto tabStamp = platform::FileStamp::of(tabPath);
     const bool isNewer = dataTime > tabStamp.changed;
+    TableDefinition followed = definition;
     bool changed = false;
     try {
-        // A database's table is held against its definition at each opening.
-        changed = definition.data.type != TableDataType::Access && followFile(definition, dataPath, isNewer);
+        changed = followFile(followed, dataPath, isNewer);
+        if (changed) definition = std::move(followed);
     } catch (const TableError& failure) {
-        require(failure.id() != error::fileReadOnly, error::fileReadOnly, dataPath);
-        throw TableError(error::dataNewerThanDefinition, dataPath);
+        // A definition may name some of the columns of a text that has more than a table can have.
+        if (failure.id() != error::tooManyFields) throw;
     }
     // The indexes come first: once the definition has the time of the data, they are trusted.
     const bool indexed = attempt([&] { rebuildIndexes(definition, tabPath, dataPath); });
@@ -126,7 +133,8 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
     const bool knowsData = indexed && isSettled(dataPath, dataTime);
     if (!changed && knowsData) markDefinitionCurrent(tabPath, dataTime);
     // One that is written gets its time with it: that of the moment may be the data's by chance.
-    if (changed) attempt([&] { writeWithTime(definition, tabPath, knowsData ? dataTime : dataTime - 1); });
+    if (changed && !hasPassword(definition))
+        attempt([&] { writeWithTime(definition, tabPath, knowsData ? dataTime : dataTime - 1); });
     return indexed;
 }
 

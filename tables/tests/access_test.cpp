@@ -1,5 +1,6 @@
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <random>
 
@@ -62,7 +63,7 @@ TEST_F(AccessFile, NeedsItsPasswordWhichIsNeverWritten) {
     EXPECT_EQ(Table::open(folder.path("t.TAB")).rowCount(), 4);
 }
 
-TEST_F(AccessFile, IsRefusedWithoutItsTableItsKeysOrItsColumns) {
+TEST_F(AccessFile, IsRefusedWithoutItsTableOrItsKeys) {
     const std::string path = folder.write("data", foreignFile("wells.mdb"));
     EXPECT_EQ(errorOf(TbxlRegisterTable(nullptr, path.c_str(), 8)), 1342) << "which of the two tables?";
     EXPECT_EQ(errorOf([&] { registered("data", tableNamed("MSysObjects")); }), 1342);
@@ -74,11 +75,30 @@ TEST_F(AccessFile, IsRefusedWithoutItsTableItsKeysOrItsColumns) {
     platform::setReadOnly(tab, false);
     EXPECT_EQ(contents(), before);
 
-    replaceIn("t.TAB", "Depth Integer", "Depth Float");
-    EXPECT_EQ(errorOf([&] { Table::open(tab); }), 386);
-    replaceIn("t.TAB", "Depth Float", "Depth Integer");
+    replaceIn("t.TAB", "Depth Integer", "Depth Date");
+    EXPECT_THAT(layoutOf(Table::open(tab)), HasSubstr("Depth Integer")) << "which no date can be";
     platform::removeFile(folder.path("t.aid"));
     EXPECT_EQ(errorOf([&] { Table::open(tab); }), 370);
+}
+
+TEST_F(AccessFile, IsFollowedByTheNamesOfItsColumns) {
+    std::string file = foreignFile("wells.mdb");
+    tableOfBytes(file, tableNamed("Wells")).close();
+    // Two columns change places: there each name stands in UTF-16.
+    const auto wide = [](std::string_view name) {
+        std::string text;
+        for (const char c : name) text += {c, '\0'};
+        return text;
+    };
+    const std::size_t grade = file.find(wide("Grade"));
+    const std::size_t pumps = file.find(wide("Pumps"));
+    ASSERT_TRUE(grade != file.npos && pumps != file.npos);
+    std::swap_ranges(&file[grade], &file[grade + 10], &file[pumps]);
+    folder.write("data", file);
+    Table table = Table::open(folder.path("t.TAB"));
+    ASSERT_TRUE(table.fetch(1));
+    EXPECT_EQ(table.number(table.findField("Pumps")), 200);
+    EXPECT_EQ(table.number(table.findField("Grade")), -3);
 }
 
 TEST_F(AccessFile, IsReadWhateverItsPropertiesHold) {
@@ -226,6 +246,58 @@ TEST_F(OwnDatabase, FindsWhatOthersHaveChanged) {
     table = Table::open(tab);
     EXPECT_THAT(rowsWithKey(table.handle(), 1, "late"), ElementsAre(1));
     EXPECT_THAT(rowsWithKey(table.handle(), 1, "ours"), ElementsAre(4));
+}
+
+TEST_F(OwnDatabase, IsFollowedByTheNamesOfItsColumns) {
+    const std::string columns = "id INTEGER PRIMARY KEY, x REAL, y REAL, zn REAL, seen DATETIME";
+    const std::string layout = "id Integer ReadOnly, x Float, y Float, Zinc Float, seen Date";
+    const std::string row = "7, 1.5, 2.5, 9.5, '2020-01-31'";
+    const struct {
+        std::string columns, row, layout, values;
+    } cases[] = {
+        {columns, row, layout, "7|1.5|2.5|9.5|20200131"},
+        {"id INTEGER PRIMARY KEY, y REAL, x REAL, zn REAL, seen DATETIME", "7, 2.5, 1.5, 9.5, '2020-01-31'",
+         "id Integer ReadOnly, y Float, x Float, Zinc Float, seen Date", "7|2.5|1.5|9.5|20200131"},
+        {"id INTEGER PRIMARY KEY, x REAL, y REAL, pb REAL, seen DATETIME", row,
+         "id Integer ReadOnly, x Float, y Float, pb Float, seen Date", "7|1.5|2.5|9.5|20200131"},
+        {"id INTEGER PRIMARY KEY, pb REAL, " + columns.substr(24), "7, 50, 1.5, 2.5, 9.5, '2020-01-31'",
+         "id Integer ReadOnly, pb Float, x Float, y Float, Zinc Float, seen Date", "7|50|1.5|2.5|9.5|20200131"},
+        {"id INTEGER PRIMARY KEY, x REAL, zn INTEGER", "7, 1.5, 9", "id Integer ReadOnly, x Float, Zinc Integer",
+         "7|1.5|9"},
+    };
+    for (const auto& [changed, values, expected, read] : cases) {
+        runElsewhere(
+            {"DROP TABLE IF EXISTS T", "CREATE TABLE T (" + columns + ")", "INSERT INTO T VALUES (" + row + ")"});
+        registered("own.mdb", tableNamed("T")).close();
+        replaceIn("t.TAB", "zn Float", "Zinc Float");
+        replaceIn("t.TAB", "seen DateTime", "seen Date");
+        EXPECT_EQ(layoutOf(Table::open(tab)), layout) << "chosen";
+        runElsewhere({"DROP TABLE T", "CREATE TABLE T (" + changed + ")", "INSERT INTO T VALUES (" + values + ")"});
+        for (int opening = 0; opening < 2; ++opening) {
+            Table table = Table::open(tab);
+            EXPECT_EQ(layoutOf(table), expected);
+            EXPECT_THAT(rowsOf(table), ElementsAre(read));
+        }
+    }
+}
+
+/// Such a definition doesn't tell what the columns were.
+TEST_F(OwnDatabase, IsFollowedInAnOlderDefinitionToo) {
+    runElsewhere({"CREATE TABLE T (id INTEGER PRIMARY KEY, zn REAL)"});
+    registered("own.mdb", tableNamed("T")).close();
+    std::string definition = folder.read("t.TAB");
+    definition.erase(definition.find("' Column"));
+    folder.write("t.TAB", definition);
+    setModTime(tab, 1000);
+    runElsewhere({"ALTER TABLE T RENAME COLUMN zn TO pb"});
+    EXPECT_EQ(layoutOf(Table::open(tab)), "id Integer ReadOnly, pb Float");
+
+    // One that is younger than the database is what somebody has made of it, also when new records come.
+    folder.write("t.TAB", definition);
+    EXPECT_EQ(layoutOf(Table::open(tab)), "id Integer ReadOnly, zn Float");
+    usleep(20'000);
+    runElsewhere({"INSERT INTO T VALUES (1, 2.5)"});
+    EXPECT_EQ(layoutOf(Table::open(tab)), "id Integer ReadOnly, zn Float");
 }
 
 TEST_F(OwnDatabase, TellsWhetherItIsStillAsItWasRead) {

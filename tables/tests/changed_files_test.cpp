@@ -103,13 +103,14 @@ TEST_F(ChangedFile, ThatIsOnlyCopiedLeavesTheDefinitionAsItIs) {
     const std::string sheet = sheetOf({"id", "depth"}, {{1, 5}, {2, 6}});
     const struct {
         std::string clause, bytes, fields, layout, firstRow;
+        bool isOnlyOurs = false;  // Another program's may as well be of a file that had one column more.
     } cases[] = {
         {commasAndTitles, text, "Fields 3\n id Smallint ;\n Soil Char (4) Index 1 ;\n depth Smallint ;\n",
          "id Smallint, Soil Char (4), depth Smallint", "1|1010|5"},
         {commasAndTitles, text, "Fields 2\n Well Char (9) ;\n Soil Char (4) ;\n", "Well Char (9), Soil Char (4)",
          "1|1010"},
         {commasAndTitles, text, "Fields 4\n A Float ;\n B Float ;\n C Float ;\n Note Char (9) ;\n",
-         "A Float, B Float, C Float, Note Char (9)", "1|1010|5|"},
+         "A Float, B Float, C Float, Note Char (9)", "1|1010|5|", true},
         {commas, "1,2\n3,4\n", "Fields 1\n X Float ;\n", "X Float", "1"},
         {commas, "1,2\n3,4\n", "Fields 3\n X Float ;\n Y Float Index 1 ;\n Z Float ;\n", "X Float, Y Float, Z Float",
          "1|2|0"},
@@ -117,9 +118,9 @@ TEST_F(ChangedFile, ThatIsOnlyCopiedLeavesTheDefinitionAsItIs) {
         {R"("XLS" Titles Range "A2:B3")", sheet, "Fields 2\n Well Char (3) ;\n Level Integer ;\n",
          "Well Char (3), Level Integer", "1|5"},
     };
-    for (const auto& [clause, bytes, fields, layout, firstRow] : cases) {
+    for (const auto& [clause, bytes, fields, layout, firstRow, isOnlyOurs] : cases) {
         // The definition comes from another program, or from this one and was changed by hand.
-        for (const bool isOurs : {false, true}) {
+        for (const bool isOurs : {isOnlyOurs, true}) {
             tableOfBytes(bytes, clause).close();
             std::string definition = folder.read("t.TAB");
             const std::size_t start = definition.find("Fields ");
@@ -134,6 +135,74 @@ TEST_F(ChangedFile, ThatIsOnlyCopiedLeavesTheDefinitionAsItIs) {
             }
         }
     }
+}
+
+/// What another program writes says nothing of the file but the names of its own fields.
+TEST_F(ChangedFile, IsFollowedByTheNamesInADefinitionOfAnotherProgram) {
+    const std::string fields = "id Smallint, x Float, y Float, Zn Float";
+    const struct {
+        std::string fields, titles, row, layout, values;
+    } cases[] = {
+        {fields, "id,x,y,zinc", "1,1.5,2.5,7.5", fields, "1|1.5|2.5|7.5"},
+        {fields, "year,id,x,y,zinc", "1999,1,1.5,2.5,7.5", "year Smallint, " + fields, "1999|1|1.5|2.5|7.5"},
+        {fields, "id,x,y,year,zinc", "1,1.5,2.5,1999,7.5", "id Smallint, x Float, y Float, year Smallint, zinc Float",
+         "1|1.5|2.5|1999|7.5"},
+        {fields, "id,x,zinc,y", "1,1.5,7.5,2.5", "id Smallint, x Float, zinc Float, y Float", "1|1.5|7.5|2.5"},
+        {fields, "x,y,zinc", "1.5,2.5,7.5", "x Float, y Float, Zn Float", "1.5|2.5|7.5"},
+        {fields, "id,x,y", "1,1.5,2.5", "id Smallint, x Float, y Float", "1|1.5|2.5"},
+        {"Ost Float, Nord Float", "year,e,n", "1999,1.5,2.5", "year Smallint, e Float, n Float", "1999|1.5|2.5"},
+        // Who names the first columns anew has left out the last; one that comes later is shown.
+        {"Well Smallint, depth Float", "id,depth,note", "1,2.5,dry", "Well Smallint, depth Float", "1|2.5"},
+        {"id Smallint, depth Smallint", "id,depth,note", "1,2.5,dry", "id Smallint, depth Float, note Char (3)",
+         "1|2.5|dry"},
+    };
+    for (const auto& [defined, titles, row, layout, values] : cases) {
+        std::string lines = defined + " ;";
+        for (std::size_t at = 0; (at = lines.find(", ", at)) != lines.npos;) lines.replace(at, 2, " ;\n");
+        const auto count = std::ranges::count(defined, ',') + 1;
+        folder.write("data", titles + '\n' + row + '\n');
+        folder.write("t.TAB",
+                     "!table\n!version 300\n\nDefinition Table\n File \"data\"\n Type ASCII Delimiter \",\" "
+                     "Titles\n Fields " +
+                         std::to_string(count) + '\n' + lines);
+        for (int opening = 0; opening < 2; ++opening) {
+            Table table = openedAt(longAgo + opening);
+            EXPECT_EQ(layoutOf(table), layout) << titles;
+            EXPECT_THAT(rowsOf(table), testing::ElementsAre(values)) << titles;
+        }
+    }
+}
+
+/// Columns like these were once taken for texts.
+TEST_F(ChangedFile, TurnsOldTextsIntoNumbersUnlessTheyAreCodes) {
+    folder.write("data", "id;lead;zinc;soil;note\n1;12,5;7.5;1010;a\n2;13;8.25;2020;7,5\n");
+    folder.write("t.TAB",
+                 "!table\n!version 300\n\nDefinition Table\n File \"data\"\n Type ASCII Delimiter \";\" Titles\n"
+                 " Fields 5\n id Smallint ;\n lead Char (4) ;\n zinc Char (4) ;\n soil Char (4) ;\n note Char (3) ;\n");
+    Table table = openedAt(longAgo);
+    EXPECT_EQ(layoutOf(table), "id Smallint, lead Float, zinc Float, soil Char (4), note Char (3)");
+    EXPECT_EQ(rowsOf(table).front(), "1|12.5|7.5|1010|a");
+}
+
+TEST_F(ChangedFile, ThatCantBeDescribedTellsWhyOrKeepsItsDefinition) {
+    const std::string sheet = sheetOf({"id", "depth"}, {{1, 5}});
+    tableOfBytes(sheet, R"("XLS" Titles Range "A2:B2")").close();
+    const std::string definition = folder.read("t.TAB");
+    folder.write("data", sheets::biff(3, sheets::record(0x2F, 0, 0)));
+    EXPECT_EQ(errorOf([&] { openedAt(longAgo); }), error::worksheetProtected);
+    EXPECT_EQ(folder.read("t.TAB"), definition);
+
+    // Another program's doesn't say whether its range once took all rows.
+    folder.write("t.TAB", definition.substr(0, definition.find("' Column")));
+    folder.write("data", sheetOf({"id", "depth"}, {{1, 5}, {2, 6}}));
+    EXPECT_EQ(rowsOf(openedAt(longAgo)).size(), 1U);
+    EXPECT_EQ(errorOf([&] { openedAt(inTheFuture); }), error::dataNewerThanDefinition);
+
+    std::string titles = "d0";
+    for (int column = 1; column < 300; ++column) titles += ",d" + std::to_string(column);
+    tableOfBytes("d0,d1\n7,8.5\n", commasAndTitles).close();
+    folder.write("data", titles + "\n7,8.5,9\n");
+    for (int opening = 0; opening < 2; ++opening) EXPECT_THAT(rowsOf(openedAt(longAgo)), testing::ElementsAre("7|8.5"));
 }
 
 TEST_F(ChangedFile, KeepsWhatWasChosenForTheColumnsThatStay) {

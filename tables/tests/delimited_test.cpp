@@ -60,7 +60,7 @@ TEST_F(DelimitedText, SplitsLinesAndGuessesTypes) {
         EXPECT_EQ(layoutOf(table), layout) << bytes;
         EXPECT_EQ(rowsOf(table), rows) << bytes;
     }
-    EXPECT_EQ(refusalOf("", commasAndTitles), 386);
+    EXPECT_EQ(refusalOf("", commasAndTitles), error::emptyText);
     EXPECT_EQ(refusalOf("1\n" + std::string(250, ',') + "1", commas), 877);
 }
 

@@ -157,15 +157,8 @@ TEST_F(StaleDefinition, OfDamagedDataIsLeftAlone) {
     folder.write("t.DBF", "damaged");
     setModTime(path, 1000);
     const auto before = contents();
-    EXPECT_EQ(errorOf(TbxlOpenTable(path.c_str(), updateMode)), 1931);
+    EXPECT_EQ(errorOf(TbxlOpenTable(path.c_str(), updateMode)), error::dataAccessFailed);
     EXPECT_EQ(contents(), before);
-}
-
-TEST_F(StaleDefinition, OfAWorksheetIsRefused) {
-    folder.write("t.XLS", "");
-    replaceIn("t.TAB", "DBF Charset \"WindowsLatin1\"", "XLS");
-    setModTime(path, 1000);
-    EXPECT_EQ(errorOf(TbxlOpenTable(path.c_str(), readMode)), 1931);
 }
 
 using QueryCursors = TableFixture;

@@ -39,10 +39,7 @@ public:
 
     void open(FieldList& fields) override {
         openTable();
-        const auto fits = [&](const FieldRecord& field, std::size_t column) {
-            return fieldFitsColumn(field, engine_->columns()[column]);
-        };
-        if (fields.empty() || !std::ranges::equal(fields, shown_, fits)) refuse(error::dataAccessFailed);
+        if (fields.empty() || !takesFields(fields)) refuse(error::dataAccessFailed);
         withMap([&] {
             map_->load();
             refreshMap(AccessMode::Read);
@@ -60,9 +57,16 @@ public:
             field.name = nearestCharsetText(column.name, valueCharset());
             field.readOnly = field.readOnly || index == engine_->keyColumn();
         }
+        if (data().tabPath.empty()) return;  // only the columns are asked for
         map_->addUnknown(engine_->changedKeys().value());
         data().rowCount = map_->rowCount();
         withMap([&] { data().describedCompanion.emplace(map_->rewritten()); });
+    }
+
+    bool takesFields(FieldList fields) override {
+        return std::ranges::equal(fields, shown_, [&](const FieldRecord& field, std::size_t column) {
+            return fieldFitsColumn(field, engine_->columns()[column]);
+        });
     }
 
     void begin(AccessMode mode) override {
@@ -165,7 +169,7 @@ private:
     }
 
     void connect(bool mayCreate) {
-        require(data().file && !data().tabPath.empty(), error::badArgument, options_.tableName);
+        require(bool(data().file), error::badArgument, options_.tableName);
         engine_ = openAccessEngine(data().file.path(), options_.password, mayCreate);
         map_.emplace(data().tabPath);
     }

@@ -176,7 +176,7 @@ private:
         OpenFileId(data().file, mode);
         try {
             lines_.CountDelimitedLines();
-            if (lines_.count() < titleLines()) refuse(error::dataAccessFailed);
+            require(lines_.count() >= titleLines(), error::emptyText, data().file.path());
         } catch (...) {
             attempt([&] { CloseFileId(data().file); });
             throw;
