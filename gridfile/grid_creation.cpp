@@ -110,7 +110,9 @@ void GridCreation::writeStored(const CellBlock& block, std::span<const std::byte
 }
 
 void GridCreation::finish() {
-    throwIfFailedFor(luFinishGridCreate(grid_.release()), tablePath_);
+    const LuErrorCode code = luFinishGridCreate(grid_.release());
+    if (code == status::savedUnderOtherName) throw StatusError(code, platform::failureText(code));
+    throwIfFailedFor(code, tablePath_);
 }
 
 void GridCreation::Canceller::operator()(GridHeader* grid) const {

@@ -14,6 +14,12 @@
 
 namespace gridfile LU_DOOR {
 
+namespace status {
+
+constexpr LuErrorCode savedUnderOtherName = errorCode(0x10A);
+
+}  // namespace status
+
 struct NewGrid {
     std::string tablePath;  ///< The grid file goes beside it. ".grd" and ".grc" are taken for ".tab".
     std::string coordSys;
@@ -69,11 +75,12 @@ public:
     void writeStored(const CellBlock& block, std::span<const std::byte> cells);
 
     /// Puts grid file and raster table in their places. Nothing but tablePath() may follow.
+    ///
+    /// Where somebody else has saved something under this name since the creation began, nobody's is lost: this one
+    /// takes the next free name, and status::savedUnderOtherName is thrown with the path of its table as the text.
     void finish();
-    /// The same for grids that belong together: all take their places or none.
-    static void finishTogether(std::span<GridCreation> grids);
-    /// Completes both files and leaves it to `files` to put them in their places, with whatever else belongs to them.
-    void finishInto(platform::FileSet& files);
+    /// The same for grids that belong together, and perhaps `others`: all files take their places or none.
+    static void finishTogether(std::span<GridCreation> grids, platform::FileSet others = {});
 
 private:
     struct Canceller {

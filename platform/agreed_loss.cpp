@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 #include "platform/file_stamp.h"
@@ -13,7 +14,7 @@ namespace {
 
 std::mutex agreedMutex;
 std::vector<FileStamp> agreed;
-std::map<std::string, FileStamp> chosen;
+std::map<std::string, std::pair<FileStamp, std::string>> chosen;
 
 std::string fullNameOf(const std::string& path) {
     return absolutePath(resolvePath(path));
@@ -32,17 +33,19 @@ bool isAgreedLoss(const std::string& path) {
     return std::ranges::find(agreed, FileStamp::of(path)) != agreed.end();
 }
 
-void noteChosenName(const std::string& path) {
+void noteChosenName(const std::string& path, const std::string& mark) {
     const std::string name = fullNameOf(path);
     const std::scoped_lock lock(agreedMutex);
-    chosen[name] = FileStamp::of(name);
+    chosen[name] = {FileStamp::of(name), mark};
 }
 
-bool isTakenSinceChosen(const std::string& path) {
+bool isTakenSinceChosen(const std::string& path, const std::string& mark) {
     const std::string name = fullNameOf(path);
     const std::scoped_lock lock(agreedMutex);
     const auto noted = chosen.extract(name);
-    return !noted.empty() && fileExists(name) && noted.mapped() != FileStamp::of(name);
+    if (noted.empty() || !fileExists(name)) return false;
+    const auto& [stamp, markThen] = noted.mapped();
+    return stamp != FileStamp::of(name) && (mark.empty() || mark != markThen);
 }
 
 }  // namespace platform

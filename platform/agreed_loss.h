@@ -13,10 +13,11 @@ namespace platform LU_DOOR {
 void agreeToLose(const std::string& path);
 bool isAgreedLoss(const std::string& path);
 
-/// Notes what stands under a name, be it nothing, as its user chooses it for a new file.
-void noteChosenName(const std::string& path);
+/// Notes what stands under a name, be it nothing, as its user chooses it for a new file. By a `mark` of its own it is
+/// known again after it was touched or given a note.
+void noteChosenName(const std::string& path, const std::string& mark = {});
 /// Whether somebody else has saved something under a chosen name since: the user has to be asked again. It tells so
-/// once, and nothing of a name that wasn't chosen.
-bool isTakenSinceChosen(const std::string& path);
+/// once, and nothing of a name that wasn't chosen. `mark` is that of what stands there now.
+bool isTakenSinceChosen(const std::string& path, const std::string& mark = {});
 
 }  // namespace platform

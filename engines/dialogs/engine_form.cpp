@@ -42,7 +42,7 @@ void EngineForm::refuse(const QString& text, QWidget* field, const QString& capt
 
 bool EngineForm::mayOverwrite(const std::string& table, const QString& question, QLineEdit* field) {
     platform::settleFiles(table);
-    platform::noteChosenName(table);
+    platform::noteChosenName(table, gridfile::markOfGrid(table));
     const std::vector<std::string> files = gridfile::filesInPlaceOfGrid(table);
     if (files.empty()) return true;
     QStringList names;

@@ -1,11 +1,15 @@
 #include "gridfile/format/grid_place.h"
 
 #include <algorithm>
+#include <array>
+#include <stdexcept>
 
+#include "gridfile/format/header_image.h"
 #include "gridfile/format/output_name.h"
 #include "gridfile/format/raster_table.h"
 #include "gridfile/format/status.h"
 #include "platform/agreed_loss.h"
+#include "platform/file_stamp.h"
 #include "platform/path.h"
 #include "platform/text.h"
 
@@ -40,6 +44,28 @@ std::vector<std::string> filesInPlaceOfGrid(const std::string& tablePath) {
         return !platform::fileExists(file) || platform::isSameFile(file, own);
     });
     return files;
+}
+
+std::string markOfGrid(const std::string& tablePath) {
+    try {
+        const platform::File file(ownFileOf(platform::resolvePath(tablePath)), platform::OpenMode::Read);
+        const auto header = decodeHeader(readHeaderImage(file));
+        if (!header) return {};
+        // A program that copies another grid into the file leaves it its number and birth, so some cells count too.
+        const platform::FileStamp stamp = platform::FileStamp::of(file);
+        std::string mark = std::to_string(stamp.number) + ' ' + std::to_string(stamp.born) +
+                           platform::formatted(" %d %d %.9g %.9g ", header->lattice.ncols, header->lattice.nrows,
+                                               header->zmin, header->zmax);
+        constexpr int pieces = 64;
+        const std::uint64_t distance = (header->endOfCells() - headerSize) / pieces;
+        for (int piece = 0; piece < pieces; ++piece) {
+            std::array<char, 16> cells;
+            mark.append(cells.data(), file.readSomeAt(headerSize + piece * distance, cells.data(), cells.size()));
+        }
+        return mark;
+    } catch (const std::runtime_error&) {
+        return {};
+    }
 }
 
 std::string numberedName(const std::string& name, const std::function<bool(const std::string&)>& isTaken) {

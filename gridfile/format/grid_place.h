@@ -15,6 +15,10 @@ namespace gridfile LU_DOOR {
 /// don't go with it.
 std::vector<std::string> filesInPlaceOfGrid(const std::string& tablePath);
 
+/// What tells the grid of this raster table from every other, whatever is done to its colours, notes and times. Empty
+/// when the table is missing or no grid's.
+std::string markOfGrid(const std::string& tablePath);
+
 /// The first of "dem_Slope_2.tab", "dem_Slope_3.tab" ... that isn't taken.
 std::string numberedName(const std::string& name, const std::function<bool(const std::string&)>& isTaken);
 

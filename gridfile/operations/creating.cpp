@@ -93,15 +93,12 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
     if (progress != nullptr && progress(5) == 0) return nullptr;
     const std::string placeOfGrid = platform::resolvePath(gridPath);
     auto workFile = std::make_shared<platform::NewFile>(placeOfGrid, platform::Naming::Exact);
-    const auto olderTable = platform::FileStamp::of(placeOfTable);
-    if (platform::isTakenSinceChosen(placeOfTable)) {
-        using namespace platform;
-        throw FileError(FileStep::Write, FileFailure::Changed, placeOfTable, "another program has made it meanwhile");
-    }
+    GridRecord::OlderGrid older{platform::FileStamp::of(placeOfTable), markOfGrid(placeOfTable)};
+    if (platform::isTakenSinceChosen(placeOfTable, older.mark)) older = {};
     if (!reserveCells(workFile->file(), fields, progress)) return nullptr;
 
     auto record = std::make_unique<GridRecord>(fields, std::move(workFile), placeOfGrid, tablePath);
-    record->olderTable() = olderTable;
+    record->olderGrid() = std::move(older);
     GridHeader* grid = &record->header();
     gridsBeingCreated().add(std::move(record));
     return grid;

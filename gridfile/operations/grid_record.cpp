@@ -1,5 +1,7 @@
 #include "gridfile/operations/grid_record.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstring>
 #include <numeric>
@@ -20,7 +22,8 @@ void copyArray(const std::array<Element, Size>& from, Element (&to)[Size]) {
 
 GridRecord::GridRecord(const GridFileHeader& fields, const std::vector<ClassEntry>& classes, const platform::File& file,
                        const std::string& tablePath)
-    : gridPath_(file.path()),
+    : process_(getpid()),
+      gridPath_(file.path()),
       finalGridPath_(file.path()),
       baseline_{.fields = fields},
       stamp_(platform::FileStamp::of(file)) {
@@ -35,10 +38,22 @@ GridRecord::GridRecord(const GridFileHeader& fields, const std::vector<ClassEntr
 
 GridRecord::GridRecord(const GridFileHeader& fields, std::shared_ptr<platform::NewFile> workFile, std::string gridPath,
                        const std::string& tablePath)
-    : gridPath_(workFile->workPath()), finalGridPath_(std::move(gridPath)), workFile_(std::move(workFile)) {
+    : process_(getpid()),
+      gridPath_(workFile->workPath()),
+      finalGridPath_(std::move(gridPath)),
+      workFile_(std::move(workFile)) {
     fillHeader(fields, tablePath);
     readFile_ = std::shared_ptr<platform::File>(workFile_, &workFile_->file());
     holdFile(true);
+}
+
+GridRecord::~GridRecord() {
+    // Without its file a NewFile removes nothing.
+    if (workFile_ && isInherited()) const platform::File letGo = std::move(workFile_->file());
+}
+
+bool GridRecord::isInherited() const {
+    return process_ != getpid();
 }
 
 void GridRecord::fillHeader(const GridFileHeader& fields, const std::string& tablePath) {

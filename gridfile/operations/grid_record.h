@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <memory>
 #include <mutex>
 #include <string>
@@ -25,6 +27,7 @@ public:
                const std::string& tablePath);
     GridRecord(const GridRecord&) = delete;
     GridRecord& operator=(const GridRecord&) = delete;
+    ~GridRecord();
 
     GridHeader& header() { return header_; }
     ClassTable& classes() { return classes_; }
@@ -42,8 +45,15 @@ public:
     platform::NewFile& workFile() { return *workFile_; }
     /// The metadata that the raster table of a grid being created will get.
     std::vector<MetadataEntry>& addedMetadata() { return addedMetadata_; }
-    /// The table that a grid being created will replace, or that there is none, as it was at the beginning.
-    platform::FileStamp& olderTable() { return olderTable_; }
+    /// The grid that one being created may replace: its table as it was at the beginning, and markOfGrid. Both are
+    /// empty when there was none.
+    struct OlderGrid {
+        platform::FileStamp table;
+        std::string mark;
+    };
+    OlderGrid& olderGrid() { return olderGrid_; }
+    /// Whether the record was made by the process from which this one was forked, and which still needs its files.
+    bool isInherited() const;
 
     /// The grid's file, shared by all who read it. Any thread may ask. Throws status::cannotOpen, and invalidGrid when
     /// the file has been replaced since the record was opened and nobody reads the old one any more.
@@ -64,6 +74,7 @@ private:
     void fillSurface(const GridFileHeader& fields);
     std::shared_ptr<platform::File> openOwnFile(platform::OpenMode mode) const;
 
+    const pid_t process_;
     GridHeader header_{};
     std::string gridPath_;
     std::string finalGridPath_;
@@ -84,7 +95,7 @@ private:
 
     std::shared_ptr<platform::NewFile> workFile_;
     std::vector<MetadataEntry> addedMetadata_;
-    platform::FileStamp olderTable_;
+    OlderGrid olderGrid_;
     std::mutex readFileMutex_;
     std::weak_ptr<platform::File> readFile_;
     std::shared_ptr<platform::File> heldFile_;

@@ -14,7 +14,7 @@ struct Tables {
 
     ~Tables() {
         for (GridHeader* grid : open.headers()) {
-            if (grid->dirty != 0) UpdateGridFile(grid);
+            if (grid->dirty != 0 && !grid->record->isInherited()) UpdateGridFile(grid);
         }
     }
 } tables;

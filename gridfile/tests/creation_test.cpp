@@ -1,5 +1,9 @@
 #include <unistd.h>
 
+#include <cstdio>
+#include <filesystem>
+
+#include "gridfile/format/grid_place.h"
 #include "gridfile/grid_spool.h"
 #include "gridfile/tests/grid_test.h"
 #include "platform/agreed_loss.h"
@@ -64,30 +68,118 @@ TEST_F(Creation, ReplacesAForeignFileOnlyWithItsUsersConsent) {
     }
 }
 
-/// An estimator computes for minutes before it knows the range of its grid and can begin it.
-TEST_F(Creation, LeavesWhatSomebodySavesThereMeanwhile) {
-    const std::string path = folder.path("a.tab");
-    const auto expectTheirs = [&](const std::function<void()>& finish) {
-        try {
-            finish();
-            FAIL() << "Somebody's grid was replaced";
-        } catch (const StatusError& failure) {
-            EXPECT_EQ(failure.cause(), platform::FileFailure::Changed) << failure.what();
-        }
-        EXPECT_EQ(testgrids::readGrid(path).at(0, 0), 7);
-        EXPECT_THAT(folder.names(), ElementsAre("a.grd", "a.tab"));
-    };
-    testgrids::makeGrid(path, {{7, 2}, {3, 4}});
-    const std::string theirs = folder.read("a.tab");
-    platform::removeFile(path);
-    platform::noteChosenName(path);
-    folder.write("a.tab", theirs);
-    expectTheirs([&] { testgrids::makeGrid(path, {{5, 5}, {5, 6}}); });
+/// What others may do to an older grid, or in its place, while a new one is made.
+struct Meanwhile {
+    const char* what;
+    std::function<void(const harness::ScratchFolder&)> work;
+    bool isTheirs;  ///< what stands there then, so that ours takes the next free name
+};
 
-    GridCreation ours({.tablePath = path, .lattice = {0, 1, 0, 1, 2, 2}});
-    ours.setRange(0, 1);
-    folder.write("a.tab", theirs + "\n");
-    expectTheirs([&] { ours.finish(); });
+void placeGrid(const harness::ScratchFolder& folder, const ValueRows& rows,
+               const std::function<void(const std::string&, const std::string&)>& place) {
+    folder.write("elsewhere/keep", "");
+    testgrids::makeGrid(folder.path("elsewhere/a.tab"), rows, {.range = {{0, 65534}}});
+    for (const char* name : {"a.grd", "a.tab"}) place(folder.path("elsewhere/") + name, folder.path(name));
+    std::filesystem::remove_all(folder.path("elsewhere"));
+}
+
+const Meanwhile eventsInPlace[] = {
+    {"nothing", [](const auto&) {}, false},
+    {"deleted",
+     [](const auto& folder) {
+         platform::removeFile(folder.path("a.tab"));
+         platform::removeFile(folder.path("a.grd"));
+     },
+     false},
+    {"touched",
+     [](const auto& folder) {
+         for (const char* name : {"a.tab", "a.grd"})
+             std::filesystem::last_write_time(folder.path(name), std::filesystem::file_time_type::clock::now());
+     },
+     false},
+    {"given a note",
+     [](const auto& folder) { throwIfFailed(luAddMetaData(folder.path("a.tab").c_str(), "\\Note", "1")); }, false},
+    {"coloured, and given a note",
+     [](const auto& folder) {
+         const OpenGrid grid(folder.path("a.tab"));
+         const ColourInflection stops[] = {{0, 1, 2, 3}, {9, 4, 5, 6}};
+         throwIfFailed(luSetInflections(grid.get(), 2, stops));
+         throwIfFailed(luAddMetaData(folder.path("a.tab").c_str(), "\\Note", "1"));
+     },
+     false},
+    {"replaced", [](const auto& folder) { placeGrid(folder, {{7, 8}, {9, 9}}, platform::renameFile); }, true},
+    {"written over",
+     [](const auto& folder) {
+         placeGrid(folder, {{7, 8}, {9, 9}}, [](const std::string& from, const std::string& to) {
+             constexpr auto over = std::filesystem::copy_options::overwrite_existing;
+             std::filesystem::copy_file(from, to, over);
+         });
+     },
+     true},
+    {"replaced by points", [](const auto& folder) { folder.write("a.tab", "!table\n  Type NATIVE\n"); }, true},
+};
+
+/// A tool computes for minutes, and an estimator can only begin its grid at the end.
+TEST_F(Creation, LosesNobodysGridWhateverHappensInItsPlaceMeanwhile) {
+    const ValueRows older{{1, 2}, {3, 4}};
+    const ValueRows ours{{5, 6}, {7, 9}};
+    for (const auto& [what, work, isTheirs] : eventsInPlace) {
+        for (const bool beforeItBegins : {true, false}) {
+            SCOPED_TRACE(std::string(what) + (beforeItBegins ? ", before it began" : ""));
+            values(older);
+            platform::noteChosenName(table, markOfGrid(table));
+            if (beforeItBegins) work(folder);
+            GridCreation grid({.tablePath = table, .lattice = {0, 1, 0, 1, 2, 2}});
+            grid.setRange(0, 65534);
+            grid.writeRows(0, testgrids::flattened(ours));
+            if (!beforeItBegins) work(folder);
+            const std::string theirs = isTheirs ? folder.read("a.tab") + folder.read("a.grd") : "";
+            try {
+                grid.finish();
+                EXPECT_FALSE(isTheirs);
+            } catch (const StatusError& notice) {
+                EXPECT_TRUE(isTheirs) << notice.what();
+                EXPECT_EQ(notice.code(), status::savedUnderOtherName);
+                EXPECT_EQ(notice.what(), folder.path("a_2.tab"));
+                EXPECT_EQ(folder.read("a.tab") + folder.read("a.grd"), theirs);
+            }
+            EXPECT_EQ(readGrid(folder.path(isTheirs ? "a_2.tab" : "a.tab")).valueRows(), ours);
+            EXPECT_EQ(folder.names().size(), isTheirs ? 4U : 2U) << testing::PrintToString(folder.names());
+            for (const std::string& name : folder.names()) platform::removeFile(folder.path(name));
+        }
+    }
+}
+
+TEST_F(Creation, GridsThatBelongTogetherMayEachTakeAnotherName) {
+    values({{1, 2}, {3, 4}});
+    std::vector<GridCreation> grids;
+    for (const char* name : {"a.tab", "b.tab"})
+        grids.emplace_back(NewGrid{.tablePath = folder.path(name), .lattice = {0, 1, 0, 1, 2, 2}});
+    platform::setReadOnly(table, true);
+    folder.write("b.tab", "!table");
+    try {
+        GridCreation::finishTogether(grids);
+        FAIL();
+    } catch (const StatusError& notice) {
+        EXPECT_EQ(notice.what(), folder.path("a_2.tab") + '\n' + folder.path("b_2.tab"));
+    }
+    EXPECT_THAT(folder.names(), ElementsAre("a.grd", "a.tab", "a_2.grd", "a_2.tab", "b.tab", "b_2.grd", "b_2.tab"));
+}
+
+/// An embedding program may fork, and the child ends by exit with copies of all that its parent had open.
+TEST_F(Creation, OutlivesAForkedChild) {
+    const std::string open = testgrids::makeGrid(folder.path("b.tab"), {{1, 2}, {3, 4}}, exact());
+    const OpenGrid edited(open);
+    const std::string before = folder.read("b.grd");
+    edited->setDescription("half a thought");
+    edited->dirty = 1;
+    GridCreation grid({.tablePath = table, .lattice = {0, 1, 0, 1, 2, 2}});
+    grid.setRange(0, 1);
+    EXPECT_EXIT(std::exit(0), testing::ExitedWithCode(0), "");
+    EXPECT_TRUE(folder.read("b.grd") == before);
+    grid.finish();
+    EXPECT_EQ(readGrid(table).lattice.ncols, 2);
+    edited->dirty = 0;
 }
 
 TEST_F(Creation, NamesGridAndTableAfterTheGivenPath) {

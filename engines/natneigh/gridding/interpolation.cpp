@@ -108,8 +108,9 @@ void WriteOutputGrid(const gridfile::GridSpool& spool, const AggPointFileHeader&
     spool.copyRowsInto(grid);
 }
 
-bool makeGrid(Project project, const Boundary& boundary, const NatNeighParams& params, Progress& progress,
-              platform::FileSet& files) {
+/// The grid, which only waits to be finished; nothing after a cancel.
+std::optional<gridfile::GridCreation> makeGrid(Project project, const Boundary& boundary, const NatNeighParams& params,
+                                               Progress& progress) {
     const AggPointFileHeader& header = project.header;
     const gridfile::Lattice lattice = latticeAround(boundary, header);
     gridfile::GridCreation grid({.tablePath = params.gridFile,
@@ -119,20 +120,19 @@ bool makeGrid(Project project, const Boundary& boundary, const NatNeighParams& p
     gridfile::GridSpool spool(grid.tablePath(), lattice.ncols, lattice.nrows);
 
     const std::optional<Diagram> diagram = RunTriangulationStage(std::move(project.points), header, progress);
-    if (!diagram) return false;
+    if (!diagram) return std::nullopt;
     Gradients gradients;
     progress.setStage(gradientStage, nodeStage);
     const bool needsGradients = header.gridding.solutionMethod == SolutionMethod::Slope;
-    if (needsGradients && !estimateGradients(*diagram, header.gridding, gradients, progress)) return false;
+    if (needsGradients && !estimateGradients(*diagram, header.gridding, gradients, progress)) return std::nullopt;
 
     const Surface surface(*diagram, std::move(gradients), header);
     progress.setStage(nodeStage, outputStage);
-    if (!RunNodeStage(surface, boundary, header, lattice, spool, progress)) return false;
-    if (!progress.reportPercent(outputStage)) return false;
+    if (!RunNodeStage(surface, boundary, header, lattice, spool, progress)) return std::nullopt;
+    if (!progress.reportPercent(outputStage)) return std::nullopt;
     WriteOutputGrid(spool, header, grid);
     addHistory(grid, header, params);
-    grid.finishInto(files);
-    return true;
+    return grid;
 }
 
 bool RunNatNeigh(Project project, const NatNeighParams& params) {
@@ -148,10 +148,17 @@ bool RunNatNeigh(Project project, const NatNeighParams& params) {
         gridfile::refuseToReplace(path, params.boundaryTable);
         hullTable = WriteHullTable(path, *boundary, project.header);
     }
+    std::optional<gridfile::GridCreation> grid;
+    if (params.keepWorkFiles != 1) {
+        grid = makeGrid(std::move(project), *boundary, params, progress);
+        if (!grid) return false;
+    }
     platform::FileSet files;
-    if (params.keepWorkFiles != 1 && !makeGrid(std::move(project), *boundary, params, progress, files)) return false;
     if (hullTable) hullTable->finishInto(files);
-    files.commit();
+    if (grid)
+        gridfile::GridCreation::finishTogether({&*grid, 1}, std::move(files));
+    else
+        files.commit();
     return true;
 }
 

@@ -86,9 +86,8 @@ LuErrorCode gridTinFile(const GriddingSettings& settings, platform::Progress& pr
     if (!fill(surface, settings, grid, progress) || !progress.reportPercent(100)) return status::cancelled;
     addHistory(grid, surface.header, settings);
     platform::FileSet files;
-    grid.finishInto(files);
     if (interchange) interchange->finishInto(files);
-    files.commit();
+    gridfile::GridCreation::finishTogether({&grid, 1}, std::move(files));
     return status::ok;
 }
 

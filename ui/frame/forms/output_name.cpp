@@ -97,7 +97,7 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, T
     }
     if (!mayReplace(filesAtStake(name, table))) return OutputCheck::NotToBeOverwritten;
     // What somebody else saves there from now on isn't lost to the tool, however long it runs.
-    if (platform::hasExtension(name, ".tab")) platform::noteChosenName(name);
+    if (platform::hasExtension(name, ".tab")) platform::noteChosenName(name, gridfile::markOfGrid(name));
     return OutputCheck::Usable;
 }
 
