@@ -4,8 +4,8 @@
 //     luNatNeigh({.projectFile = "wells.BAG", .gridFile = "depth.tab", .hullMargin = 100, .cellSize = 25});
 //
 // Every operation answers with a status and stores a failure as the thread's last error. One that fails or is
-// cancelled leaves no output. Null paths and numbers that are not finite give status::outOfRange. Callbacks may be null
-// and run on the caller's thread.
+// cancelled leaves no output. Null paths, numbers that are not finite and an output that would replace the table from
+// which the points come give status::outOfRange. Callbacks may be null and run on the caller's thread.
 #pragma once
 
 #include <cstdint>

@@ -6,10 +6,10 @@
 
 #include "platform/text.h"
 #include "spatial/coordinates/coord_sys.h"
-#include "spatial/grids/output_names.h"
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
 #include "spatial/point_file.h"
+#include "spatial/source_table.h"
 
 namespace spatial {
 namespace {
@@ -84,7 +84,7 @@ LuErrorCode writePointFile(Table& table, const PointRule& rule, PointFileHeader 
     header.distanceUnit = unitNameOf(header.coordSys);
     require(!rule.numbersRows() || table.rowCount() <= highestExactRow, status::gridTooLarge, table.path());
     if (given(path) == '\0') require(luGetTmpFileName(path) != 0, status::cannotOpen, "no temporary file");
-    refuseToReplace(path, table.path());
+    refuseToReplaceSource(path, table.path());
     PointFileWriter writer(path, std::move(header));
     const std::uint64_t size = PointFile3D::recordOffset(table.rowCount()) + PointFile3D::trailerSize;
     require(luCheckForDiskSpace(path, size) != 0, status::noTemporarySpace, path);

@@ -165,6 +165,23 @@ TEST_F(PointFileTest, LeavesOutWhatATextFileLeavesEmpty) {
     EXPECT_THAT(PointFileReader(file).readAll(), ElementsAre(PointRecord{0, 0, 0}, PointRecord{6, 7, 8}));
 }
 
+/// They may bear another name than their table.
+TEST_F(PointFileTest, NeverTakesThePlaceOfTheRows) {
+    const std::string text = folder.write("survey.txt", "0\t0\t0\n6\t7\t8\n");
+    const std::string table = newName("wells");
+    const tabrix::LibraryUse library;
+    const auto type = static_cast<int>(tabrix::TableDataType::Ascii);
+    ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(table.c_str(), text.c_str(), type)));
+    const auto writeTo = [&](const std::string& path) {
+        std::string name = path;
+        return luGetUnmappableTable3dPoints(table.c_str(), name.data(), R"(CoordSys NonEarth Units "m")", 1, 2, 3, 0,
+                                            "", "", 65, nullptr);
+    };
+    for (const std::string& own : {table, text, folder.path("Survey.TXT")}) EXPECT_EQ(writeTo(own), outOfRange) << own;
+    EXPECT_EQ(writeTo(folder.path("survey.pnt")), 0U);
+    EXPECT_EQ(platform::readWholeFile(text), "0\t0\t0\n6\t7\t8\n");
+}
+
 TEST_F(PointFileTest, LeavesOutWhatADbaseFileLeavesBlank) {
     std::vector<tabrix::TbxlFieldInfo> columns;
     for (const char* name : {"X", "Y", "Z"}) columns.push_back(makeFieldInfo(name, FieldType::Decimal, 6, 2));

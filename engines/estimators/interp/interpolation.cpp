@@ -12,6 +12,7 @@
 #include "gridfile/grid_creation.h"
 #include "gridfile/grid_spool.h"
 #include "platform/file.h"
+#include "spatial/source_table.h"
 
 namespace interp {
 namespace {
@@ -125,6 +126,7 @@ void estimateInto(gridfile::GridSpool& spool, const auto& estimator, platform::P
 }  // namespace
 
 void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints source) {
+    spatial::refuseToReplaceSource(settings.outputPath, source.header.sourceTable);
     requireWritable(settings.outputPath);
     const gridfile::Lattice lattice = settings.layout.lattice();
     gridfile::require(lattice.hasArea(), status::nothingInterpolated);

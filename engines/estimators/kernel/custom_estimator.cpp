@@ -12,6 +12,7 @@
 #include "engines/estimators/setting_checks.h"
 #include "gridfile/format/circle.h"
 #include "spatial/grid_history.h"
+#include "spatial/source_table.h"
 
 namespace kernel {
 namespace {
@@ -88,6 +89,7 @@ LuErrorCode luCustomEstimator(const char* pointFile, const char* gridFile, doubl
         estimators::requireSetting(gridFile != nullptr);
         const FieldRequest request{cellSize, radius, searchMode, minPoints, maxPoints};
         const NeighbourField field(readPointsFor(pointFile, request), request);
+        spatial::refuseToReplaceSource(gridFile, field.header().sourceTable);
         const bool givesValue = statistic != Sum && statistic != Count;
         gridfile::GridCreation grid =
             WriteNetGrid(gridFile, estimateNet(field, statistic, progress),

@@ -16,6 +16,7 @@
 #include "engines/estimators/setting_checks.h"
 #include "gridfile/format/units.h"
 #include "spatial/grid_history.h"
+#include "spatial/source_table.h"
 
 namespace kernel {
 namespace {
@@ -218,6 +219,11 @@ LuErrorCode luKernelSmooth(const char* pointFile, const char* gridFile, double c
         for (geometry::IndexedPoint& point : source.points) {
             point.value = weightMode == weighByValues ? std::abs(point.value) : 1;
         }
+
+        spatial::refuseToReplaceSource(gridFile, source.header.sourceTable);
+        if (variance != 0)
+            spatial::refuseToReplaceSource(AddNameSuffix(gridFile, "_Variance"), source.header.sourceTable);
+        if (bias != 0) spatial::refuseToReplaceSource(AddNameSuffix(gridFile, "_Bias"), source.header.sourceTable);
 
         if (!request.byRadius() && maxPoints <= std::ssize(source.points)) {
             gatherByPlace(source.points);

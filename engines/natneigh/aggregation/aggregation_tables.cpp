@@ -7,6 +7,7 @@
 #include "engines/natneigh/luNatNeigh.h"
 #include "engines/natneigh/map_objects.h"
 #include "spatial/inherited_metadata.h"
+#include "spatial/source_table.h"
 #include "spatial/vkSpatial.h"
 
 namespace natneigh {
@@ -40,16 +41,19 @@ AggregationTables::AggregationTables(const std::string& baseName, const AggPoint
     const auto system = [&](double margin) {
         return coordSysHolding(header.coordSys, widenedExtent(header.extent).grownBy(margin));
     };
+    const auto begin = [&](std::optional<tabrix::RowWriter>& table, const char* ending, const TableLayout& layout) {
+        spatial::refuseToReplaceSource(baseName + ending, header.sourceTable);
+        table.emplace(baseName + ending, layout);
+    };
     const double margin = reachOfRegions * header.aggregationDistance;
     if (header.writePointTable == 1) {
-        points_.emplace(baseName + ".tab", TableLayout{groupFields(text::XAggnField, text::YAggnField), system(0)});
+        begin(points_, ".tab", {groupFields(text::XAggnField, text::YAggnField), system(0)});
     }
     if ((header.extraTables & ExtraTable::Regions) != 0) {
-        regions_.emplace(baseName + "AggRegion.tab",
-                         TableLayout{groupFields(text::XCentreField, text::YCentreField), system(margin)});
+        begin(regions_, "AggRegion.tab", {groupFields(text::XCentreField, text::YCentreField), system(margin)});
     }
     if ((header.extraTables & ExtraTable::Ellipses) != 0) {
-        ellipses_.emplace(baseName + "Ellipse.tab", TableLayout{ellipseFields(), system(margin)});
+        begin(ellipses_, "Ellipse.tab", {ellipseFields(), system(margin)});
     }
 }
 

@@ -6,6 +6,7 @@
 #include "gridfile/input_guard.h"
 #include "platform/path.h"
 #include "spatial/point_file.h"
+#include "spatial/source_table.h"
 
 namespace natneigh {
 namespace {
@@ -133,6 +134,7 @@ bool aggregate(Cloud cloud, AggPointFileHeader header, const ComplexAggregationP
     const std::string baseName = platform::replaceExtension(params.outputName, "");
     const std::string path = baseName + std::string(AggPointFile::extension);
     gridfile::refuseToReplace(path, params.pointFile);
+    spatial::refuseToReplaceSource(path, header.sourceTable);
     platform::NewFile file =
         gridfile::withFileStatus([&] { return platform::NewFile(path); }, status::cannotCreateAggFile);
     AggregationTables tables(baseName, header);

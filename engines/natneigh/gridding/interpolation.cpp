@@ -15,6 +15,7 @@
 #include "gridfile/format/status.h"
 #include "gridfile/input_guard.h"
 #include "platform/module.h"
+#include "spatial/source_table.h"
 
 namespace natneigh {
 namespace {
@@ -53,6 +54,7 @@ Project openProject(const NatNeighParams& params) {
     project.header.gridding = checkedSettings(params, project.header.extent);
     gridfile::refuseToReplace(params.gridFile, params.projectFile);
     gridfile::refuseToReplace(gridfile::rasterTablePath(params.gridFile), params.boundaryTable);
+    spatial::refuseToReplaceSource(params.gridFile, project.header.sourceTable);
     writeParameterBlock(file, project.header.gridding);
     file.close();
     return project;
@@ -146,6 +148,7 @@ bool RunNatNeigh(Project project, const NatNeighParams& params) {
     if (params.writeHullTable == 1) {
         const std::string path = platform::replaceExtension(params.projectFile, "") + "B.TAB";
         gridfile::refuseToReplace(path, params.boundaryTable);
+        spatial::refuseToReplaceSource(path, project.header.sourceTable);
         hullTable = WriteHullTable(path, *boundary, project.header);
     }
     std::optional<gridfile::GridCreation> grid;

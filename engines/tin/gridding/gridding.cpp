@@ -9,6 +9,7 @@
 #include "gridfile/input_guard.h"
 #include "platform/numbers.h"
 #include "spatial/grid_history.h"
+#include "spatial/source_table.h"
 #include "spatial/vkSpatial.h"
 
 namespace tin {
@@ -69,11 +70,14 @@ LuErrorCode gridTinFile(const GriddingSettings& settings, platform::Progress& pr
     const FailureCodes& codes = settings.weighting ? akimaCodes : linearCodes;
     Tin network = readTin(settings.tinPath, codes.reader);
     gridfile::require(!network.triangles.empty(), codes.noTriangles, settings.tinPath);
+    const std::string source = network.header.sourceTable;
+    spatial::refuseToReplaceSource(settings.gridPath, source);
     const Surface surface(std::move(network), settings.cellSize);
 
     std::optional<InterchangeFiles> interchange;
     if (settings.interchangePath) {
         gridfile::refuseToReplace(*settings.interchangePath, settings.tinPath);
+        spatial::refuseToReplaceSource(*settings.interchangePath, source);
         interchange.emplace(*settings.interchangePath, codes.interchange);
         progress.setStage(0, percentBeforeSolution);
         if (!interchange->write(surface, progress)) return status::cancelled;

@@ -8,6 +8,7 @@
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "spatial/inherited_metadata.h"
+#include "spatial/source_table.h"
 #include "spatial/vkSpatial.h"
 #include "tables/row_writer.h"
 
@@ -90,6 +91,8 @@ bool writeTable(const PointSet& points, const AggregationSettings& settings, con
 bool aggregate(PointSet points, const AggregationSettings& settings, const std::string& outputPath,
                platform::Progress& progress) {
     gridfile::refuseToReplace(outputPath, settings.pointPath);
+    for (const std::string& table : {points.header.sourceTable, settings.metadataSource})
+        spatial::refuseToReplaceSource(outputPath, table);
     progress.setStage(0, settings.toPointFile ? 100 : percentBeforeTable);
     const auto merge = [&] { return mergeCoincidentPoints(points, settings.merge, progress); };
     if (!failingAs<std::bad_alloc>(status::noMemoryToMerge, merge) || !progress.report(1, 1)) return false;

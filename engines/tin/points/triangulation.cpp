@@ -12,6 +12,7 @@
 #include "engines/tin/tin_file.h"
 #include "gridfile/input_guard.h"
 #include "platform/parallel.h"
+#include "spatial/source_table.h"
 
 namespace tin {
 namespace {
@@ -41,6 +42,7 @@ void checkSettings(const TriangulationSettings& settings) {
                               settings.coincidentDistance > limit || settings.method > AggregationMethod::Sum;
     require(!isOutOfRange, status::outOfRange);
     gridfile::refuseToReplace(settings.tinPath, settings.pointPath);
+    spatial::refuseToReplaceSource(settings.tinPath, header.sourceTable);
 }
 
 /// Values that are all but equal get a small range around them.

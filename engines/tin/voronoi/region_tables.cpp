@@ -4,6 +4,7 @@
 #include "engines/tin/status.h"
 #include "gridfile/input_guard.h"
 #include "platform/named_column.h"
+#include "spatial/source_table.h"
 #include "spatial/vkSpatial.h"
 #include "tables/copied_fields.h"
 
@@ -29,7 +30,8 @@ tabrix::TbxlObject styledRegion(const RegionStyle& asked) {
 }
 
 /// Its texts are exchanged as they are stored, so that the copies lose no letter.
-std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings) {
+std::optional<tabrix::Table> openPointTable(const VoronoiSettings& settings, const std::string& sourceTable) {
+    spatial::refuseToReplaceSource(settings.regionTablePath, sourceTable);
     gridfile::refuseToReplace(settings.regionTablePath, settings.pointTablePath);
     gridfile::refuseToReplace(settings.regionTablePath, settings.boundaryTablePath);
     if (settings.pointTablePath.empty()) return std::nullopt;
@@ -59,7 +61,7 @@ tabrix::ColumnUpdate areaColumnOf(const VoronoiSettings& settings) {
 
 RegionTable::RegionTable(const VoronoiSettings& settings, const TinFileHeader& header, const geometry::Box& reach)
     : header_(header),
-      pointTable_(openPointTable(settings)),
+      pointTable_(openPointTable(settings, header.sourceTable)),
       writer_(settings.regionTablePath, layout(reach)),
       object_(styledRegion(settings.style)) {}
 

@@ -9,6 +9,7 @@
 #include "engines/estimators/node_layout.h"
 #include "engines/estimators/status.h"
 #include "engines/estimators/tests/point_runs.h"
+#include "engines/geometry/tests/source_guard.h"
 #include "platform/module.h"
 #include "platform/parallel.h"
 
@@ -438,6 +439,16 @@ TEST_F(Interp, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
     write(randomPoints(200, field));
     expectFailuresToLeaveNoTrace([&](ProgressCallback progress) { return run({.cellSize = 0.5}, progress); },
                                  status::cancelled);
+}
+
+TEST_F(Interp, NoGridTakesThePlaceOfTheSource) {
+    enginetest::nameSource(folder, write(randomPoints(30, field)));
+    enginetest::expectSourceToStay(
+        folder,
+        [&](const std::string& output) {
+            return luInvDistWeighting(input(), output.c_str(), 4, 50, 2, 10, 0, 1, 1, 8, 1, nullptr);
+        },
+        enginetest::spellingsOfSource, "wells_1.tab");
 }
 
 TEST_F(Interp, IsFoundByPlainNames) {

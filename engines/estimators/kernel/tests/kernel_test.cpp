@@ -8,6 +8,7 @@
 #include "engines/estimators/status.h"
 #include "engines/estimators/tests/point_runs.h"
 #include "engines/geometry/search/metric.h"
+#include "engines/geometry/tests/source_guard.h"
 #include "gridfile/format/cell_interpolation.h"
 #include "platform/module.h"
 
@@ -374,6 +375,19 @@ TEST_F(Kernel, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
             return luCustomEstimator(input(), output(), 0.5, 10, RadiusSearch, 1, 1, Count, progress);
         },
         status::plainCancel);
+}
+
+TEST_F(Kernel, NoGridTakesThePlaceOfTheSource) {
+    const auto smoothInto = [&](const std::string& output) {
+        return luKernelSmooth(input(), output.c_str(), 5, 10, 0, RadiusSearch, 1, 1, Gaussian, 0, 0, 0, nullptr);
+    };
+    const auto estimateInto = [&](const std::string& output) {
+        return luCustomEstimator(input(), output.c_str(), 5, 10, RadiusSearch, 1, 1, Sum, nullptr);
+    };
+    enginetest::nameSource(folder, write(estimators::randomPoints(30, {{0, 0}, {100, 100}})));
+    enginetest::expectSourceToStay(folder, smoothInto, enginetest::spellingsOfSource, "density.tab");
+    platform::removeFile(folder.path("link.tab"));
+    enginetest::expectSourceToStay(folder, estimateInto, enginetest::spellingsOfSource, "wells_1.tab");
 }
 
 TEST_F(Kernel, OnePlaceIsServedByPlainNames) {

@@ -8,6 +8,7 @@
 #include "engines/estimators/node_layout.h"
 #include "engines/estimators/setting_checks.h"
 #include "engines/estimators/tests/point_runs.h"
+#include "engines/geometry/tests/source_guard.h"
 #include "engines/geostat/kriging/luKrigLib.h"
 #include "engines/geostat/semivar/foreign_records.h"
 #include "platform/module.h"
@@ -481,6 +482,15 @@ TEST_F(Kriging, BadArgumentsAreRefusedWithTheirStatus) {
               status::outOfRange);
     EXPECT_THAT(folder.names(), ElementsAre("points.tmp"));
     EXPECT_EQ(run({.type = SimpleKriging, .radius = 100, .mean = 0, .cellSize = 50}), 0U);
+}
+
+TEST_F(Kriging, NeitherGridTakesThePlaceOfTheSource) {
+    enginetest::nameSource(folder, write(randomPoints(40, field)));
+    const auto krigInto = [&](const std::string& output) {
+        varianceTable = output;
+        return run({});
+    };
+    enginetest::expectSourceToStay(folder, krigInto, enginetest::spellingsOfSource, "wells_var.tab");
 }
 
 TEST_F(Kriging, TheEstimatesTellHowTheyWereMade) {
