@@ -20,6 +20,8 @@ using harness::Run;
 using harness::Workload;
 
 constexpr const char* projected = R"(CoordSys Earth Projection 8, 104, "m", 9, 0, 0.9996, 500000, 0)";
+/// The same on another datum.
+constexpr const char* projectedElsewhere = R"(CoordSys Earth Projection 8, 112, "m", 9, 0, 0.9996, 500000, 0)";
 constexpr double west = 600'000;
 constexpr double south = 5'000'000;
 
@@ -164,6 +166,32 @@ const Workload regionInspection("region-inspection", {"4000"}, "100", [](Run& ru
     run.measure([&] { return 1.0 * luRegionInspection(table.c_str(), &column, 1, &grid, 1, &statistic, nullptr); });
 });
 
+/// SIZE square parcels, three cells wide, on 4000 x 4000 cells of another datum.
+const Workload parcelInspection("parcel-inspection", {"100k"}, "100", [](Run& run) {
+    constexpr int side = 4000;
+    constexpr double cell = benchExtent / side;
+    const auto lattice = gridfile::Lattice::fromCorner(west, south, cell, side, side);
+    const gridfile::OpenGrid grid(testgrids::makeGrid(run.folder().path("plane.tab"), lattice,
+                                                      [](double x, double y) { return (x + y) / 1000; },
+                                                      {.coordSys = projected}));
+    std::vector<tabrix::samples::ShapeRow> rows;
+    for (const harness::BenchPoint& point : run.points()) {
+        const double x = west + point.x;
+        const double y = south + point.y;
+        rows.push_back(
+            {tabrix::samples::Shape::region({tabrix::samples::rectangleRing(x, y, x + 3 * cell, y + 3 * cell)}), 0});
+    }
+    const std::string table =
+        tabrix::samples::writeShapeTable(run.folder().path("parcels.tab"), rows, projectedElsewhere);
+    GridHeader* const inspected = grid.get();
+    const std::int32_t column = 1;
+    const std::uint16_t statistic = RegionMean;
+    run.measure([&] {
+        throwIfFailed(luRegionInspection(table.c_str(), &column, 1, &inspected, 1, &statistic, nullptr));
+        return static_cast<double>(rows.size());
+    });
+});
+
 /// SIZE points, in no order, on 4000 x 4000 cells of another datum.
 const Workload pointInspection("point-inspection", {"1m"}, "1k", [](Run& run) {
     constexpr int side = 4000;
@@ -173,8 +201,8 @@ const Workload pointInspection("point-inspection", {"1m"}, "1k", [](Run& run) {
                                                       {.coordSys = projected}));
     std::vector<tabrix::samples::PointRow> rows;
     for (const harness::BenchPoint& point : run.points()) rows.push_back({west + point.x, south + point.y, 0});
-    const std::string table = tabrix::samples::writePointTable(
-        run.folder().path("points.tab"), rows, R"(CoordSys Earth Projection 8, 112, "m", 9, 0, 0.9996, 500000, 0)");
+    const std::string table =
+        tabrix::samples::writePointTable(run.folder().path("points.tab"), rows, projectedElsewhere);
     run.measure([&] {
         const std::int32_t column = 1;
         GridHeader* const inspected = grid.get();

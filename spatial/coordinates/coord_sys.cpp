@@ -12,6 +12,7 @@ namespace {
 
 constexpr tabrix::TbxlRect wideBounds{-10000000, -10000000, 10000000, 10000000};
 constexpr double piecesPerExtent = 100;
+constexpr double piecesPerCell = 10;
 
 }  // namespace
 
@@ -73,12 +74,26 @@ void Reprojection::convertAll(std::span<Point> points) const {
     tabrix::checkResult(tabrix::TransformPoints(from_, to_, rest) == rest.size());
 }
 
-void Reprojection::convertShape(Rings& parts) const {
+/// How long a piece comes out over there is measured in the middle of the shape: it only matters for shapes of a few
+/// cells.
+double Reprojection::longestPiece(const Extent& shape, double cellSize) const {
+    const double piece = shape.longerSide() / piecesPerExtent;
+    const tabrix::TbxlRect rect = shape.rect();
+    const Point middle = pointBetween({rect.xMin, rect.yMin}, {rect.xMax, rect.yMax}, 0.5);
+    std::array places{middle, Point{middle.x + piece, middle.y}, Point{middle.x, middle.y + piece}};
+    convertEach(places);
+    const double length = std::fmax(distanceBetween(places[0], places[1]), distanceBetween(places[0], places[2]));
+    const double shortest = cellSize / piecesPerCell;
+    return length > 0 && length < shortest ? piece * shortest / length : piece;
+}
+
+void Reprojection::convertShape(Rings& parts, double cellSize) const {
     if (transform_.isIdentity()) return;
     Extent extent;
     extent.include(parts);
+    const double piece = longestPiece(extent, cellSize);
     for (Ring& part : parts) {
-        if (extent.longerSide() > 0) part = cutIntoPieces(part, extent.longerSide() / piecesPerExtent);
+        if (piece > 0) part = cutIntoPieces(part, piece);
         const bool isClosed = part.size() > 1 && distanceBetween(part.front(), part.back()) == 0;
         convertEach(part);
         const bool losesStart = !part.empty() && std::isnan(part.front().x);

@@ -44,10 +44,13 @@ public:
     /// Converts points in place, and throws a TableError at the first that cannot be converted.
     void convertAll(std::span<Point> points) const;
     /// Converts lines or closed rings, and leaves out what has no place in the other system; that may be all. Straight
-    /// edges bend, so they are first cut into pieces of at most a hundredth of the whole shape's extent.
-    void convertShape(Rings& parts) const;
+    /// edges bend, so they are first cut into pieces of at most a hundredth of the whole shape's extent, though not
+    /// much shorter than a tenth of a cell of that size in the other system.
+    void convertShape(Rings& parts, double cellSize) const;
 
 private:
+    double longestPiece(const Extent& shape, double cellSize) const;
+
     TbxlCoordSys from_;
     TbxlCoordSys to_;
     tabrix::geo::CoordTransform transform_;

@@ -4,6 +4,8 @@
 #include <deque>
 #include <functional>
 #include <numeric>
+#include <type_traits>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -66,13 +68,27 @@ auto fieldsOf(const std::uint16_t* codes, std::size_t count) {
 /// A grid that is inspected, with the way to it from the table's coordinates.
 struct InspectedGrid {
     InspectedGrid(const GridHeader& grid, const TbxlCoordSys& tableSystem)
-        : reader(grid), sampler(reader), tally(reader), fromTable(tableSystem, systemOf(grid.coordSys)) {}
+        : reader(grid), fromTable(tableSystem, systemOf(grid.coordSys)) {}
 
     gridfile::GridReader reader;
-    gridfile::PointSampler sampler;
-    RegionTally tally;
     Reprojection fromTable;
 };
+
+/// A row with an object, and what the grids hold there.
+struct InspectedShape {
+    int row;
+    Rings parts;
+    Results results = {};
+};
+
+/// Regions of more cells are counted by all cores together, one after the other.
+constexpr double mostCellsForOneCore = 1 << 18;
+
+bool isForAllCores(const Rings& region, const GridHeader& grid) {
+    Extent extent;
+    extent.include(region);
+    return extent.width() * extent.height() > mostCellsForOneCore * grid.cellSize * grid.cellSize;
+}
 
 Results::value_type resultAt(gridfile::PointSampler& sampler, bool isContinuous, Point place, double nullValue) {
     using gridfile::PointStatus;
@@ -110,8 +126,10 @@ class Inspection {
 public:
     /// The parts of an object of the kind that is inspected; none for other kinds.
     using PartsOf = Rings (*)(const TbxlObject&);
-    /// Appends one grid's results for a shape in the table's coordinates. After a cancel they don't matter.
-    using Inspector = std::function<void(InspectedGrid&, Rings shape, Progress&, Results&)>;
+    /// Appends one grid's results for a shape in its coordinates. The tool, a PointSampler or a RegionTally, serves one
+    /// thread. After a cancel the results don't matter.
+    template <class Tool>
+    using Inspector = std::function<void(Tool&, const Rings& shape, Progress&, Results&)>;
 
     Inspection(const char* tablePath, const std::int32_t* columns, std::span<GridHeader* const> grids,
                std::size_t resultsPerGrid)
@@ -126,7 +144,6 @@ public:
     /// Gives each point the value of every grid there, many at a time on all cores.
     LuErrorCode runForPoints(double nullValue, ProgressCallback callback) {
         constexpr std::size_t pointsAtOnce = 1 << 18;
-        constexpr int readPercent = 90;  // when the last points are still to be inspected
         Progress progress(callback);
         progress.setStage(0, readPercent);
         Progress meanwhile = heartbeatOf(progress);
@@ -157,26 +174,71 @@ public:
         return status::ok;
     }
 
-    /// Returns `withoutShapes` when no row had one.
-    LuErrorCode run(PartsOf partsOf, const Inspector& inspect, LuErrorCode withoutShapes, ProgressCallback callback) {
+    /// Inspects shapes, many at a time on all cores. Returns `withoutShapes` when no row had one.
+    template <class Tool>
+    LuErrorCode run(PartsOf partsOf, const Inspector<Tool>& inspect, LuErrorCode withoutShapes,
+                    ProgressCallback callback) {
+        constexpr std::size_t verticesAtOnce = 1 << 18;
         Progress progress(callback);
-        Progress withinRow = heartbeatOf(progress);
+        progress.setStage(0, readPercent);
+        Progress meanwhile = heartbeatOf(progress);
         tabrix::Table& table = update_.table();
+        std::vector<std::vector<Tool>> tools;
+        for (const InspectedGrid& grid : grids_) tools.emplace_back(platform::workerCount(), Tool(grid.reader));
+        std::vector<InspectedShape> shapes;
+        std::size_t vertices = 0;
         bool hadShape = false;
+        const auto inspectThem = [&] {
+            for (std::size_t i = 0; i < grids_.size(); ++i) {
+                if (!inspectShapes(grids_[i], tools[i], inspect, meanwhile, shapes)) return;
+            }
+            for (const InspectedShape& shape : shapes) write(shape.row, shape.results);
+            hadShape |= !shapes.empty();
+            shapes.clear();
+            vertices = 0;
+        };
         const bool done = forEachRow(table, progress, [&](int row) {
-            const Rings shape = partsOf(table.object());
-            if (shape.empty()) return;
-            hadShape = true;
-            Results results;
-            for (InspectedGrid& grid : grids_) inspect(grid, shape, withinRow, results);
-            if (!withinRow.cancelled()) write(row, results);
+            Rings parts = partsOf(table.object());
+            if (parts.empty()) return;
+            for (const Ring& part : parts) vertices += part.size();
+            shapes.push_back({row, std::move(parts)});
+            if (vertices >= verticesAtOnce) inspectThem();
         });
-        if (!done) return status::cancelled;
+        if (done) inspectThem();
+        if (!progress.reportPercent(100)) return status::cancelled;
         if (hadShape) update_.finish();
         return hadShape ? status::ok : withoutShapes;
     }
 
 private:
+    /// When the last objects are still to be inspected.
+    static constexpr int readPercent = 90;
+
+    /// Appends what a grid holds at each shape to that one's results. False after a cancel.
+    template <class Tool>
+    static bool inspectShapes(const InspectedGrid& grid, std::vector<Tool>& tools, const Inspector<Tool>& inspect,
+                              Progress& progress, std::vector<InspectedShape>& shapes) {
+        const std::size_t shapesPerShare = std::clamp<std::size_t>(shapes.size() / 64, 1, 16);
+        const GridHeader& header = grid.reader.header();
+        std::vector<Rings> forAllCores(shapes.size());
+        const auto inspectShare = [&](platform::Share share) {
+            Progress unwatched;
+            for (std::size_t i = share.begin; i < share.end; ++i) {
+                Rings parts = shapes[i].parts;
+                grid.fromTable.convertShape(parts, header.cellSize);
+                if (std::is_same_v<Tool, RegionTally> && isForAllCores(parts, header))
+                    forAllCores[i] = std::move(parts);
+                else
+                    inspect(tools[share.worker], parts, unwatched, shapes[i].results);
+            }
+        };
+        if (!platform::parallelFor(shapes.size(), shapesPerShare, progress, inspectShare)) return false;
+        for (std::size_t i = 0; i < shapes.size() && !progress.cancelled(); ++i) {
+            if (!forAllCores[i].empty()) inspect(tools.front(), forAllCores[i], progress, shapes[i].results);
+        }
+        return !progress.cancelled();
+    }
+
     static tabrix::ColumnUpdate openColumns(const std::string& path, std::span<const std::int32_t> columns) {
         return {path, [columns](const tabrix::Table& table) {
                     require(table.fieldCount() > 0, status::noSuchColumn, table.path());
@@ -195,7 +257,7 @@ private:
     }
 
     tabrix::ColumnUpdate update_;
-    std::deque<InspectedGrid> grids_;  ///< a sampler points to its reader, so they must not move
+    std::deque<InspectedGrid> grids_;  ///< whoever reads a grid points to its reader, so they must not move
 };
 
 /// What a record lacks leaves its field empty: any number would pass for a value.
@@ -221,13 +283,13 @@ LuErrorCode luLineInspection(const char* tablePath, const std::int32_t* columns,
                              std::int32_t sampleCount, ProgressCallback callback) {
     return runOperation([&] {
         const auto fields = fieldsOf<LineStatistic>(statistics, statisticCount);
-        const auto inspect = [&](InspectedGrid& grid, Rings sections, Progress& progress, Results& results) {
-            grid.fromTable.convertShape(sections);
-            const std::optional<LineStatsRecord> record = lineStatistics(grid.sampler, sections, sampleCount, progress);
+        const auto inspect = [&](gridfile::PointSampler& sampler, const Rings& sections, Progress& progress,
+                                 Results& results) {
+            const std::optional<LineStatsRecord> record = lineStatistics(sampler, sections, sampleCount, progress);
             if (record) appendStatistics(results, *record, fields);
         };
         return Inspection(tablePath, columns, {&given(grids), gridCount}, fields.size())
-            .run(lineSections, inspect, status::noLine, callback);
+            .run<gridfile::PointSampler>(lineSections, inspect, status::noLine, callback);
     });
 }
 
@@ -239,13 +301,12 @@ LuErrorCode luRegionInspection(const char* tablePath, const std::int32_t* column
         const std::span inspected(&given(grids), gridCount);
         for (GridHeader* grid : inspected) requireContinuous(grid, status::wrongGridType);
         const bool wantsMedian = std::ranges::count(fields, &RegionStatsRecord::median) > 0;
-        const auto inspect = [&](InspectedGrid& grid, Rings region, Progress& progress, Results& results) {
-            grid.fromTable.convertShape(region);
-            const std::optional<RegionStatsRecord> record = regionStatistics(grid.tally, region, wantsMedian, progress);
+        const auto inspect = [&](RegionTally& tally, const Rings& region, Progress& progress, Results& results) {
+            const std::optional<RegionStatsRecord> record = regionStatistics(tally, region, wantsMedian, progress);
             if (record) appendStatistics(results, *record, fields);
         };
         return Inspection(tablePath, columns, inspected, fields.size())
-            .run(regionRings, inspect, status::noRegion, callback);
+            .run<RegionTally>(regionRings, inspect, status::noRegion, callback);
     });
 }
 
