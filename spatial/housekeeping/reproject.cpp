@@ -1,6 +1,8 @@
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <limits>
+#include <vector>
 
 #include "platform/text.h"
 #include "spatial/coordinates/coord_sys.h"
@@ -16,7 +18,7 @@ namespace {
 constexpr int probesPerSide = 33;
 constexpr int blockSide = 32;
 /// In source cells: how far an interpolated place may lie from the exact one.
-constexpr double placeTolerance = 0.1;
+constexpr double placeTolerance = 0.01;
 constexpr double fullCircle = 360;
 
 /// How far apart two neighbouring places are, in the units of their system. Beside a pole a single cell spans any
@@ -35,13 +37,14 @@ double stepBetween(Point place, Point neighbour, bool isLongLat) {
 /// Where a grid comes to lie in another system, and how far apart its nodes are there.
 struct Footprint {
     Extent extent;
-    double largestStep = 0;
-    double smallestStep = std::numeric_limits<double>::infinity();
+    double largestStep;
+    double smallestStep;
 };
 
 Footprint footprintOf(const GridHeader& grid, const TbxlCoordSys& target) {
     const Reprojection reprojection(systemOf(grid.coordSys), target);
-    Footprint footprint;
+    Footprint footprint{};
+    std::vector<double> steps;
     for (int probe = 0; probe < probesPerSide * probesPerSide; ++probe) {
         const auto [row, column] = std::div(probe, probesPerSide);
         const double x = std::lerp(grid.xmin, grid.xmax, column / (probesPerSide - 1.0));
@@ -52,16 +55,18 @@ Footprint footprintOf(const GridHeader& grid, const TbxlCoordSys& target) {
         footprint.extent.include(places[0]);
         for (const Point neighbour : {places[1], places[2]}) {
             const double step = stepBetween(places[0], neighbour, target.projectionId == tabrix::longLatProjection);
-            if (!(step > 0)) continue;
-            footprint.largestStep = std::max(footprint.largestStep, step);
-            footprint.smallestStep = std::min(footprint.smallestStep, step);
+            if (step > 0) steps.push_back(step);
         }
     }
-    if (footprint.largestStep == 0) {
+    if (steps.empty()) {
         std::array corner{Point{grid.xmin, grid.ymin}};
         reprojection.convertAll(corner);
         throw tabrix::TableError(tabrix::error::badArgument, "the grid has no place in that system");
     }
+    footprint.largestStep = std::ranges::max(steps);
+    // At a pole the nodes of a parallel are one place, but for rounding.
+    std::erase_if(steps, [&](double step) { return step < 1e-9 * footprint.largestStep; });
+    footprint.smallestStep = std::ranges::min(steps);
     return footprint;
 }
 

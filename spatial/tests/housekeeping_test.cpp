@@ -232,7 +232,7 @@ TEST_F(HousekeepingTest, SuggestsExtentAndCellSizesOfAReprojection) {
 }
 
 // The source holds one of its own coordinates, so each new cell tells where it was taken from.
-TEST_F(HousekeepingTest, ReprojectionLandsWithinATenthOfACell) {
+TEST_F(HousekeepingTest, ReprojectionLandsWithinAHundredthOfACell) {
     for (const double degrees : {0.01, 0.5}) {
         for (const int axis : {0, 1}) {
             GridHeader* source = grid(61, 61, [&](double x, double y) { return axis == 0 ? x : y; },
@@ -249,7 +249,7 @@ TEST_F(HousekeepingTest, ReprojectionLandsWithinATenthOfACell) {
                 if (inside >= 0) return place[axis];
                 return inside < -0.7 * degrees ? null : projected.at(row, column);
             };
-            expectCells(projected, exactly, 0.11 * degrees);
+            expectCells(projected, exactly, 0.011 * degrees);
         }
     }
 }
@@ -321,6 +321,7 @@ TEST_F(HousekeepingTest, TheWholeWorldIsSuggestedCellsOfItsOwnSize) {
     ReprojectParameters found{};
     ASSERT_EQ(luCheckReprojectParameters(world, "CoordSys Earth Projection 1, 62", &found), 0U);
     EXPECT_NEAR(found.largestCellSize, 1, 0.01);
+    EXPECT_NEAR(found.smallestCellSize, 1, 0.01);
 }
 
 TEST_F(HousekeepingTest, WesternLongitudesAreFoundInAGridFrom0To360) {
