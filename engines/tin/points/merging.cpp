@@ -123,7 +123,7 @@ std::optional<double> mergeCoincidentPoints(PointSet& points, const MergeSetting
             if (fates[point] == Fate::Open) group.push_back(point);
         });
         if (group.size() == 1) continue;
-        gridfile::require(settings.distance > 0, status::coincidentPoint(crowded[i] + 1));
+        gridfile::require(settings.distance > 0, status::coincidentPoint(*std::ranges::min_element(group) + 1));
         sortByStrips(group, points, strips);
         for (const std::uint32_t member : group) fates[member] = Fate::Dropped;
         fates[combine(points, group, settings.method)] = Fate::Stays;

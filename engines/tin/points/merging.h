@@ -12,7 +12,7 @@ struct MergeSettings {
     double distance;
     std::uint32_t method;  ///< An AggregationMethod; any other number means the average.
     /// The window never shrinks below this share of the extent. Points that coincide by that measure alone while the
-    /// distance is 0 are refused with status::coincidentPoint.
+    /// distance is 0 are refused with status::coincidentPoint of the first among them.
     double leastShareOfExtent = 0;
 };
 

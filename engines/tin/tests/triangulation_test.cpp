@@ -120,6 +120,7 @@ TEST_F(Triangulation, RefusesPointsThatGiveNoTriangle) {
     EXPECT_EQ(triangulate(numbered({{0, 0}, {0.1, 0.1}, {5, 5}}), 0.5), status::tooFewPoints);
     EXPECT_EQ(triangulate(numbered({{0, 0}, {4, 0}, {0, 5}, {4, 1e-7}})), status::coincidentPoint(2));
     EXPECT_EQ(triangulate(numbered(joined(lattice(200, 100), {{199, 99}}))), status::coincidentPoint(20'001));
+    EXPECT_EQ(triangulate({{0, 0, 1}, {4, 0, 9}, {0, 5, 1}, {4, 0, 5}, {4, 0, 2}}), status::coincidentPoint(2));
     EXPECT_THAT(folder.names(), testing::ElementsAre("points.pnt"));
 }
 

@@ -24,9 +24,12 @@ QString field(QString text) {
     return '"' + text.replace('"', "\"\"") + '"';
 }
 
-QString field(double value) {
-    constexpr int decimals = 4;
-    return field(platform::ui::fixedText(value, decimals));
+constexpr int decimals = 4;
+/// A ten-thousandth of a degree is 10 metres.
+constexpr int decimalsOfDegrees = 8;
+
+QString field(double value, int decimalPlaces = decimals) {
+    return field(platform::ui::fixedText(value, decimalPlaces));
 }
 
 QString histogramText(const platform::ui::DataSet& bins) {
@@ -46,8 +49,9 @@ QString visibilityText(std::span<const PTPProfileSample> samples) {
 QString sampleFields(const CrossSectionProfile& profile, std::size_t index) {
     if (index >= profile.samples.size()) return ",NULL,NULL,NULL,NULL,NULL";
     const CrossSectionSample& sample = profile.samples[index];
-    return ',' + field(sample.x) + ',' + field(sample.y) + ',' + field(sample.distance) + ',' +
-           (sample.surfaceDistance > noSampleValue ? QString("NULL") : field(sample.surfaceDistance)) + ',' +
+    const int ofPlace = profile.coordinateUnit == GridUnitCode::Degrees ? decimalsOfDegrees : decimals;
+    return ',' + field(sample.x, ofPlace) + ',' + field(sample.y, ofPlace) + ',' + field(sample.distance, ofPlace) +
+           ',' + (sample.surfaceDistance > noSampleValue ? QString("NULL") : field(sample.surfaceDistance)) + ',' +
            (sample.value < -noSampleValue ? QString("NULL") : field(sample.value));
 }
 

@@ -213,6 +213,9 @@ TEST_F(Graph, TextsHaveAValueUnderEveryHeading) {
               "2,20.0000,2.0000,5.0000,20.0000,22.0000,NULL,2.0000,5.0000,20.0000,22.0000,150.0000,"
               "2.0000,5.0000,20.0000,NULL,-75.0000");
     EXPECT_TRUE(lines[5].endsWith(",250.0000,NULL,NULL,NULL,NULL,NULL"));
+    graph.crossSection.profiles[2].coordinateUnit = GridUnitCode::Degrees;
+    graph.SetGraphMode(GraphMode::CrossSection);
+    EXPECT_TRUE(graph.dataAsText().contains(",NULL,2.00000000,5.00000000,20.00000000,22.0000,150.0000,"));
 
     const platform::LocaleSettings before = platform::localeSettings();
     platform::setLocaleSettings({.decimalSign = ',', .thousandsSign = '.'});
