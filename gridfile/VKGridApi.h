@@ -11,8 +11,9 @@
 #include "platform/progress.h"
 
 // The operations of the grid file library, as its exports offer them. None throws: a failure is
-// returned as a status and also stored as the thread's last error. Code that would rather have
-// owning handles and exceptions uses OpenGrid (open_grid.h) and GridCreation (grid_creation.h).
+// returned as a status and also stored as the thread's last error, which platform::lastError (platform/module.h)
+// reads. Code that would rather have owning handles and exceptions uses OpenGrid (open_grid.h) and GridCreation
+// (grid_creation.h).
 //
 // One thread at a time opens, closes and changes grids. Any number may read cells, values and
 // colours of a grid that nobody changes meanwhile.
@@ -50,7 +51,7 @@ LuErrorCode luGetUnitsFromCoordSys(const char* coordSys, char* unitsName);
 
 /// Takes a status apart: for `part` 0 the message number, for 1 the detail, for any other the class.
 std::uint32_t luGetErrorInfo(LuErrorCode code, int part);
-/// The sentence for a code, with its line end; at most 255 bytes and a terminator.
+/// The sentence for a code, with its line end; at most 255 bytes and a terminator. For 0 it tells of a success.
 LuErrorCode luGetErrorText(LuErrorCode code, char* text);
 /// The same sentence without its line end.
 std::string errorText(LuErrorCode code);
@@ -58,14 +59,16 @@ std::string errorText(LuErrorCode code);
 // Creating a grid
 
 /// Begins a grid of null cells beside the raster table `tablePath`. An older grid of that name
-/// stays as it is until luFinishGridCreate succeeds. Set the z range before writing values.
+/// stays as it is until luFinishGridCreate succeeds. Set the z range before writing values, and the value kind, which
+/// is miles (0) until then.
 LuErrorCode luCreateGridVarA(GridHeader** grid, const char* tablePath, const char* coordSys, double xmin, double xmax,
                              double ymin, double ymax, int ncols, int nrows, GridType type, StorageKind storage,
                              const char* description, platform::ProgressCallback progress);
 LuErrorCode luCreateGrid(GridHeader** grid, const char* tablePath, const char* coordSys, double xmin, double xmax,
                          double ymin, double ymax, int ncols, int nrows, GridType type, StorageKind storage,
                          const char* description);
-/// Ends the creation and frees the record in every case; after a failure no new file is left.
+/// Ends the creation and frees the record in every case; after a failure no new file is left. Only with
+/// status::savedUnderOtherName (grid_creation.h) the grid is there.
 LuErrorCode luFinishGridCreate(GridHeader* grid);
 /// Abandons a creation. Does nothing for any other address, also that of a creation that has ended.
 LuErrorCode luCancelGridCreate(GridHeader* grid);

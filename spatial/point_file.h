@@ -41,7 +41,7 @@ struct PointFileHeader {
     std::string distanceUnit{};  ///< the name of the clause's unit
     std::string description{};
     std::string valueUnits{};
-    std::uint8_t valueKind = 0;  ///< a GridUnitCode
+    std::uint8_t valueKind = 0;  ///< a GridUnitCode, so that 0 means miles
 };
 
 /// The bytes of the file.

@@ -19,9 +19,10 @@ struct TbxlCoordSys;
 /// Everything that works on grids and tables together.
 ///
 /// No operation throws. One that returns a LuErrorCode gives 0 for success and stores a failure as the thread's last
-/// error as well. Callbacks may be null; when one answers 0 the operation ends with the cancel status. A failed or
-/// cancelled operation leaves no output, and an output that names an input is refused. Paths of grids and tables get
-/// the extension ".tab" in place of any other. Columns and rows of tables count from 1. None needs luInit.
+/// error as well, which `platform::lastError` of platform/module.h reads. Callbacks may be null; when one answers 0 the
+/// operation ends with the cancel status. A failed or cancelled operation leaves no output, and an output that names an
+/// input is refused. Paths of grids and tables get the extension ".tab" in place of any other. Columns and rows of
+/// tables count from 1. None needs luInit.
 ///
 /// Every function that has a C name is exported under it with the same signature: `decltype(&spatial::luViewShed)`.
 namespace spatial LU_DOOR {
@@ -105,7 +106,8 @@ const char* GetCharSetName();
 
 /// Writes the point objects of a table as a point file. `pointFile` is a buffer of 260 bytes that gets a temporary
 /// name when it is empty; the caller deletes that file, also after a failure. `ignoreZero` is -1 or 0. With column 0
-/// the values are the row numbers when `ignoreZero` is set, else 1.
+/// the values are the row numbers when `ignoreZero` is set, else 1. `valueKind` is the GridUnitCode of the values, by
+/// which slopes and volumes are reckoned: 0 means miles, GridUnitCode::UserDefined no unit of length.
 LuErrorCode luGetMappableTable3dPoints(const char* tablePath, char* pointFile, std::int32_t valueColumn,
                                        std::int32_t ignoreZero, const char* description, const char* valueUnits,
                                        std::int32_t valueKind, ProgressCallback progress);

@@ -35,6 +35,7 @@ struct ForeignDefinition {
 };
 
 /// The .tab for the file. When there is none it is written, as it is anew for a text that has got another delimiter.
+/// A text whose first line holds headings rather than values gives its columns these names, and has one row less.
 ForeignDefinition defineForeignFile(const std::string& path, const std::string& databaseTable = {});
 
 /// How many bytes of text are read until a table is open, from its data file, which may not have a .tab yet, or from

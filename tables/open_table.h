@@ -39,6 +39,7 @@ void checkResult(int result);
 ///     }
 class Table {
 public:
+    /// A table opens once in a process: the next attempt fails until this one is closed.
     static Table open(const std::string& path, int mode = readMode);
     static Table create(const std::string& path, const TableLayout& layout);
 

@@ -47,7 +47,8 @@ int TbxlSetCharset(int charset);
 /// While on, `TbxlReadRow` leaves texts unquoted, for every caller in the process.
 std::int16_t TbxlSetRawCharFields(std::int16_t on);
 
-/// Opens a table in `readMode` or `updateMode`. A table that may not be changed opens for reading in either.
+/// Opens a table in `readMode` or `updateMode`. A table that may not be changed opens for reading in either. Until it
+/// is closed the process cannot open it a second time, not for reading either.
 TbxlHandle TbxlOpenTable(const char* tabPath, int mode);
 /// Closes a table and frees its handle in any case; 0 when something could not be written.
 TbxlFlag TbxlCloseTable(TbxlHandle handle);

@@ -7,6 +7,8 @@ namespace gridfile {
 namespace {
 
 std::string messageOf(LuErrorCode code) {
+    // The file's sentence for number 0 is that of status::outsideGrid.
+    if (code == status::ok) return "The operation was successful.\n";
     return messageFromFile(platform::applicationFolder() + "luMessages.msg", code);
 }
 

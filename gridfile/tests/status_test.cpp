@@ -38,6 +38,8 @@ TEST(Status, TextsAreFoundByMessageNumber) {
     char text[256];
     EXPECT_EQ(luGetErrorText(0x28000100, text), 0U);
     EXPECT_STREQ(text, "The operation was cancelled.\n");
+    EXPECT_EQ(errorText(status::ok), "The operation was successful.");
+    EXPECT_THAT(errorText(status::outsideGrid), HasSubstr("lies outside the grid"));
 }
 
 /// The message numbers that a source builds codes from.

@@ -17,9 +17,10 @@ constexpr LuErrorCode numberMask = 0x7FF;
 constexpr LuErrorCode severityMask = 0x7;
 constexpr LuErrorCode highestSeverity = 2;
 
-QString sentenceOf(LuErrorCode number) {
+QString sentenceOf(LuErrorCode status) {
     char text[1024] = {};
-    if (EngineBindings.luGetErrorText) EngineBindings.luGetErrorText(number, text);
+    const LuErrorCode number = status & numberMask;  // 0 alone would stand for a success
+    if (EngineBindings.luGetErrorText) EngineBindings.luGetErrorText(number != 0 ? number : status, text);
     return platform::ui::fromAnsi(platform::trimmed(platform::fieldText(text)));
 }
 
@@ -59,7 +60,7 @@ QString engineErrorText(LuErrorCode status) {
     const bool isChanged = platform::failureCause(status) == platform::FileFailure::Changed;
     const LuErrorCode told = isChanged ? gridfile::status::tableFailure(tabrix::error::changedMeanwhile) : status;
     if (const char* text = tableFailureText(told)) return TranslateText(text);
-    QString text = sentenceOf(status & numberMask);
+    QString text = sentenceOf(status);
     if (const std::uint32_t detail = gridfile::statusDetail(status)) {
         text += '\n' + TranslateText("Extended Error Value: ") + QString::number(detail);
     }
@@ -72,7 +73,7 @@ bool ShowEngineError() {
 
     const QString text = engineErrorText(status);
     QString subject = platform::ui::toQt(platform::failureText(status));
-    subject = subject.section(": " + sentenceOf(status & numberMask), 0, 0);  // some repeat it after the file's name
+    subject = subject.section(": " + sentenceOf(status), 0, 0);  // some repeat it after the file's name
     platform::forgetFailures();
     plainNotice(text, subject);
     return true;

@@ -23,6 +23,7 @@ TEST_F(Engines, AStatusBecomesItsSentence) {
         {0x28000100, {}},
         {256, {}},
         {0x20000102, {gridfile::errorText(0x102)}},
+        {0x20003000, {gridfile::errorText(gridfile::status::outsideGrid) + "\nExtended Error Value: 3"}},
         {0x20003105, {gridfile::errorText(0x105) + "\nExtended Error Value: 3"}},
         {0x10000105, {"Corrupt Error Message"}},
         {gridfile::status::tableFailure(tabrix::error::changedMeanwhile),
