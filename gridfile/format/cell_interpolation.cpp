@@ -1,6 +1,7 @@
 #include "gridfile/format/cell_interpolation.h"
 
 #include <array>
+#include <cmath>
 #include <optional>
 
 namespace gridfile {
@@ -25,7 +26,8 @@ std::optional<double> surfaceValue(const CellNode& point, const CellNode& topLef
     const bool rising = !bottomRight.valid || !topLeft.valid;
     const double diagonalX = between(bottomLeft.x, bottomRight.x, rising ? up : 1 - up);
     const double diagonalZ = rising ? between(bottomLeft.z, topRight.z, up) : between(bottomRight.z, topLeft.z, up);
-    if (point.x == diagonalX) return diagonalZ;
+    constexpr double rounding = 1e-6;  // of places, in cells
+    if (std::abs(point.x - diagonalX) <= rounding * (bottomRight.x - bottomLeft.x)) return diagonalZ;
 
     const bool leftOfDiagonal = point.x < diagonalX;
     if (leftOfDiagonal != (topLeft.valid && bottomLeft.valid)) return std::nullopt;
