@@ -30,7 +30,9 @@ float storageTolerance(const GridHeader& grid) {
     const CellCoding coding = grid.coding();
     const double toFloat =
         std::max(std::abs(coding.lo()), std::abs(coding.hi())) * std::numeric_limits<float>::epsilon();
-    const double present = coding.step() / 2 + std::min(toFloat, coding.step() / 4);
+    // The value that was written is a float itself, so one that lies half a step beside it is rounded to no other that
+    // is farther away than twice that.
+    const double present = coding.step() / 2 + std::min(toFloat, coding.step() / 2);
     const double earlier = earlierRounding(grid);
     // Whole numbers, which most grids hold, must stay apart.
     constexpr double halfWay = 0.5;

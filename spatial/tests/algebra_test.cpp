@@ -257,6 +257,26 @@ TEST_F(QueryTest, CodesStayCodesBesideOtherValues) {
     }
 }
 
+TEST_F(QueryTest, FindsEachNumberAndNoneBesideIt) {
+    const std::tuple<int, int, StorageKind> cases[] = {
+        {1, 80'000, StorageKind::Codes32}, {1, 16'000'000, StorageKind::Codes32}, {1001, 56'119, StorageKind::Codes16}};
+    for (const auto& [lowest, highest, storage] : cases) {
+        const int middle = (lowest + highest) / 2;
+        // Below 300, where single precision is finest, and where it is coarsest.
+        const auto numberAt = [&, lowest = lowest, highest = highest](double x, double y) {
+            return y == 0 ? lowest + x : y == 1 ? middle + x : highest - x;
+        };
+        GridHeader* source = grid(300, 3, numberAt, {.storage = storage});
+        GridHeader* same = grid(300, 3, numberAt, {.storage = StorageKind::Codes32, .range = {{0, 16'777'216}}});
+        ASSERT_EQ(query({10}, {{source, QueryEqual, 0, 0, same}}), 0U);
+        expectCells(result(), [](int, int) { return 1; });
+        for (int x = 0; x < 300; x += 7) {
+            ASSERT_EQ(query({10}, {{source, QueryEqual, 1.0 * lowest + x, 0, nullptr}}), 0U);
+            expectCells(result(), [x](int row, int column) { return row == 2 && column == x ? 1 : 0; });
+        }
+    }
+}
+
 TEST_F(QueryTest, ValuesOfAGridStayApartBesideALargeNumber) {
     GridHeader* source = grid({{350, 360}, {370, 5}});
     ASSERT_EQ(query({10}, {{source, QueryGreater, 10, 0, nullptr}}, {QueryWriteGrid, 0, source},
