@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "gridfile/format/storage_tolerance.h"
+#include "gridfile/format/whole_numbers.h"
 #include "gridfile/operations/cell_runs.h"
 #include "gridfile/operations/grid_record.h"
 
@@ -41,9 +43,19 @@ void GridReader::readBlock(const CellBlock& block, std::span<float> values) cons
         forEachRun(*grid_, block, [&](const CellRun& run) {
             RunBuffer<Code> codes;
             file_->readAt(run.offset<Code>(), codes.data(), run.count * sizeof(Code));
-            coding.decode(std::span<const Code>(codes.data(), run.count), values.subspan(run.firstInBlock, run.count));
+            const std::span<const Code> read(codes.data(), run.count);
+            const std::span<float> decoded = values.subspan(run.firstInBlock, run.count);
+            wholeNumbers_ ? wholeNumbers_->decode(read, decoded) : coding.decode(read, decoded);
         });
     });
+}
+
+void GridReader::restoreWholeNumbers(int firstRow, int rows) {
+    if (!grid_->isContinuous()) return;
+    const auto numbers = std::make_shared<const WholeNumbers>(grid_->coding());
+    if (numbers->areFoundByCode()) wholeNumbers_ = numbers;
+    const float tolerance = numbers->areFoundByCode() ? 0 : storageTolerance(*grid_);
+    wholeNumbers_ = holdsWholeNumbers(*this, tolerance, firstRow, rows) ? numbers : nullptr;
 }
 
 void GridReader::readBlock(const CellBlock& block, std::span<std::uint16_t> classes) const {

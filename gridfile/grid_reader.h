@@ -12,6 +12,8 @@
 
 namespace gridfile LU_DOOR {
 
+class WholeNumbers;
+
 /// Reads the cells of a grid whose record somebody else owns. Any number of threads may read through
 /// one reader at once. Failures are thrown as StatusError: outOfRange for cells outside the grid or
 /// a buffer that is too small, wrongGridType, cannotOpen, readFailed.
@@ -33,6 +35,14 @@ public:
     void readBlock(const CellBlock& block, std::span<float> values) const;
     /// Reads class numbers of a classified grid; 0 for null cells and classes that the dictionary lacks.
     void readBlock(const CellBlock& block, std::span<std::uint16_t> classes) const;
+
+    /// For whoever writes the values into another grid, before the first is read. Where these rows hold nothing but
+    /// whole numbers, such as codes, they are read as such from then on, without what storage made of them: rounded
+    /// once more, a code would become its neighbour.
+    void restoreWholeNumbers(int firstRow, int rows);
+    void restoreWholeNumbers() { restoreWholeNumbers(0, nrows()); }
+    /// Null unless they are restored.
+    const WholeNumbers* wholeNumbers() const { return wholeNumbers_.get(); }
 
     /// Reads as many whole rows as the buffer holds.
     void readRows(int firstRow, std::span<float> values) const;
@@ -56,6 +66,7 @@ private:
 
     const GridHeader* grid_;
     std::shared_ptr<const platform::File> file_;
+    std::shared_ptr<const WholeNumbers> wholeNumbers_;
 };
 
 }  // namespace gridfile

@@ -81,10 +81,10 @@ ValueRange GridSpool::range() const {
     return range;
 }
 
-void GridSpool::makeRoomIn(GridCreation& output, float rounding) const {
+void GridSpool::makeRoomIn(GridCreation& output) const {
     const ValueRange values = range();
-    const bool isWide = storageForWholeNumbers(values.lo, values.hi) > output.header().storage;
-    if (isWide && holdsWholeNumbers(*this, rounding)) output.makeRoomFor(values);
+    const bool isWide = storageKeepingApart(values) > output.header().storage;
+    if (isWide && holdsWholeNumbers(*this, 0, 0, nrows_)) output.makeRoomFor(values);
 }
 
 void GridSpool::writeInto(GridCreation& output, GridUnitCode valueKind, std::string_view zUnits) const {

@@ -46,8 +46,8 @@ public:
     /// The range of the values as they are now; 0 to 0 when all cells are null.
     ValueRange range() const;
     /// Widens the cells of a grid, before they are written, if these values are whole numbers that need it, such as
-    /// codes of many digits. Storage elsewhere may have rounded them by up to `rounding`.
-    void makeRoomIn(GridCreation& output, float rounding = 0) const;
+    /// codes of many digits.
+    void makeRoomIn(GridCreation& output) const;
 
     /// Fills a continuous grid of the same size: sets its range to that of the values, and its value kind and units,
     /// then copies all rows.

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "gridfile/format/cell_interpolation.h"
+#include "gridfile/format/whole_numbers.h"
 
 namespace gridfile {
 namespace {
@@ -42,8 +43,7 @@ PointSampler::PointSampler(const GridReader& reader, std::size_t keptPieces)
 PointValue PointSampler::at(double x, double y) {
     const GridHeader& grid = reader_->header();
     if (coding_) {
-        const double code = plainBilinearCode(x, y);
-        if (code != 0) return {PointStatus::Value, coding_->valueOf(code), grid.surface->zUnits};
+        if (const auto value = plainBilinearValue(x, y)) return {PointStatus::Value, *value, grid.surface->zUnits};
     }
 
     const auto node = lattice_.nodeAt(x, y);
@@ -55,7 +55,14 @@ PointValue PointSampler::at(double x, double y) {
 
     const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);
     if (code == 0) return {PointStatus::Null};
-    return {PointStatus::Value, coding_->valueOf(code), grid.surface->zUnits};
+    return {PointStatus::Value, valueOf(code, codeAt(*node)), grid.surface->zUnits};
+}
+
+double PointSampler::valueOf(double code, double codeOfNode) const {
+    constexpr double rounding = 1e-3;  // since places are rounded
+    const WholeNumbers* numbers = reader_->wholeNumbers();
+    const bool isWhole = numbers != nullptr && std::abs(code - codeOfNode) < rounding;
+    return isWhole ? numbers->of(static_cast<std::uint32_t>(codeOfNode)) : coding_->valueOf(code);
 }
 
 std::span<const std::uint32_t> PointSampler::codesFrom(NodeIndex node) {
@@ -76,13 +83,13 @@ void PointSampler::load(Piece& piece, NodeIndex first) const {
     piece.first = first;
 }
 
-double PointSampler::plainBilinearCode(double x, double y) {
+std::optional<double> PointSampler::plainBilinearValue(double x, double y) {
     const GridHeader& grid = reader_->header();
-    if (grid.hasFlag(gridFlag::cellValue | gridFlag::nearestCorner)) return 0;
-    if (grid.surface->valueKind == GridUnitCode::Degrees) return 0;
+    if (grid.hasFlag(gridFlag::cellValue | gridFlag::nearestCorner)) return {};
+    if (grid.surface->valueKind == GridUnitCode::Degrees) return {};
     const double east = (x - lattice_.xmin) / cellSize_;
     const double north = (y - lattice_.ymin) / cellSize_;
-    if (!(east >= 0 && east < lattice_.ncols - 1 && north >= 0 && north < lattice_.nrows - 1)) return 0;
+    if (!(east >= 0 && east < lattice_.ncols - 1 && north >= 0 && north < lattice_.nrows - 1)) return {};
 
     const int column = static_cast<int>(east);
     const int rowsBelow = static_cast<int>(north);
@@ -92,10 +99,14 @@ double PointSampler::plainBilinearCode(double x, double y) {
     };
     const auto [bottomLeft, bottomRight] = pairIn(lattice_.nrows - 1 - rowsBelow);
     const auto [topLeft, topRight] = pairIn(lattice_.nrows - 2 - rowsBelow);
-    if (std::min({bottomLeft, bottomRight, topLeft, topRight}) == 0) return 0;
+    if (std::min({bottomLeft, bottomRight, topLeft, topRight}) == 0) return {};
     const double left = bottomLeft + (north - rowsBelow) * (topLeft - bottomLeft);
     const double right = bottomRight + (north - rowsBelow) * (topRight - bottomRight);
-    return left + (east - column) * (right - left);
+    const double code = left + (east - column) * (right - left);
+    if (reader_->wholeNumbers() == nullptr) return coding_->valueOf(code);
+    const bool isNearTop = north - rowsBelow > 0.5;
+    const bool isNearRight = east - column > 0.5;
+    return valueOf(code, isNearTop ? (isNearRight ? topRight : topLeft) : (isNearRight ? bottomRight : bottomLeft));
 }
 
 PointValue PointSampler::classOf(std::uint32_t code) const {

@@ -48,8 +48,11 @@ private:
     };
 
     void load(Piece& piece, NodeIndex first) const;
-    /// The interpolated code, the quick way: for a point between four values of two pieces. 0 for all other points.
-    double plainBilinearCode(double x, double y);
+    /// The interpolated value, the quick way: for a point between four values of two pieces. None for all other points.
+    std::optional<double> plainBilinearValue(double x, double y);
+    /// The value of an interpolated code. Where the grid's whole numbers are restored, only nodes have them: the code
+    /// is then compared with that of the nearest.
+    double valueOf(double code, double codeOfNode) const;
     PointValue classOf(std::uint32_t code) const;
     /// The code between the four nodes around the point; 0 where the grid is null.
     double interpolatedCode(double x, double y, const CellCoding& coding);

@@ -109,6 +109,14 @@ LU_VECTORISED void restoreWholeNumbers(std::span<double> values, double toleranc
     }
 }
 
+/// Null is whole, too.
+LU_VECTORISED bool areWhole(std::span<const double> values) {
+    constexpr double rounding = 1e-6;  // of some steps' arithmetic
+    std::uint64_t others = 0;          // as wide as a double, else the loop isn't vectorised
+    for (const double value : values) others |= std::uint64_t{std::abs(value - std::rint(value)) > rounding};
+    return others == 0;
+}
+
 LU_VECTORISED void store(const double* values, std::span<float> cells) {
     for (std::size_t i = 0; i < cells.size(); ++i) {
         cells[i] = static_cast<float>(values[i] <= std::numeric_limits<float>::max() ? values[i] : gridfile::nullValue);
@@ -150,9 +158,10 @@ int CalculatorProgram::registerOf(const double* cell, std::int32_t grid) {
     return static_cast<int>(found - registers_.begin());
 }
 
-void CalculatorProgram::run(std::span<const Input> inputs, std::span<float> results) const {
+bool CalculatorProgram::run(std::span<const Input> inputs, std::span<float> results) const {
     std::vector<double> values(registers_.size() * registerLength);
     const auto at = [&](int index) { return index != none ? &values[index * registerLength] : nullptr; };
+    bool isWhole = true;
     for (std::size_t first = 0; first < results.size(); first += registerLength) {
         const std::size_t count = std::min(registerLength, results.size() - first);
         for (int index = 0; index < std::ssize(registers_); ++index) {
@@ -161,7 +170,7 @@ void CalculatorProgram::run(std::span<const Input> inputs, std::span<float> resu
                 const Input& input = inputs[source.input];
                 const std::span loaded(at(index), count);
                 load(std::span(input.cells).subspan(first, count), loaded.data());
-                if (source.isCutToWhole || input.holdsWholeNumbers) restoreWholeNumbers(loaded, input.tolerance);
+                if (source.isCutToWhole) restoreWholeNumbers(loaded, input.tolerance);
             } else if (first == 0 || source.isWritten) {
                 std::fill_n(at(index), count, source.initialValue);
             }
@@ -169,8 +178,10 @@ void CalculatorProgram::run(std::span<const Input> inputs, std::span<float> resu
         for (const Instruction& step : instructions_) {
             execute(step.opcode, {at(step.first), at(step.second), at(step.destination), count});
         }
+        isWhole = isWhole && areWhole({at(result_), count});
         store(at(result_), results.subspan(first, count));
     }
+    return isWhole;
 }
 
 }  // namespace spatial

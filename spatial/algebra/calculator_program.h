@@ -23,12 +23,12 @@ public:
     struct Input {
         std::vector<float> cells;
         double tolerance = 0;  ///< that of its storage
-        bool holdsWholeNumbers = false;
     };
 
     /// Computes the results from `inputs`, one for each of grids(). Any number of threads may run at once. Throws
-    /// status::plainBadLogarithm.
-    void run(std::span<const Input> inputs, std::span<float> results) const;
+    /// status::plainBadLogarithm. Returns whether all are whole numbers, such as codes: the floats don't tell, since
+    /// above 8.4 million each is whole.
+    bool run(std::span<const Input> inputs, std::span<float> results) const;
 
 private:
     static constexpr int none = -1;

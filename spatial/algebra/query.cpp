@@ -30,6 +30,7 @@ public:
         require(request.mode <= QueryWriteNull, status::outOfRange, "no such kind of output");
         if (request.mode == QueryWriteGrid) {
             view_.emplace(validGrid(request.grid), lattice);
+            view_->restoreWholeNumbers();
             require(classes == nullptr || request.grid->isClassified(), status::wrongGridType, request.grid->gridPath);
             if (classes != nullptr) classNumbers_ = classes->merge(*request.grid);
         } else if (request.mode == QueryWriteValue && classes != nullptr) {

@@ -38,6 +38,9 @@ public:
     /// The nodes of the lattice outside this block are null.
     const gridfile::CellBlock& coverage() const { return coverage_; }
 
+    /// As GridReader::restoreWholeNumbers.
+    void restoreWholeNumbers() { reader_.restoreWholeNumbers(); }
+
     /// As many whole rows of the lattice as `cells` holds.
     void readRows(int firstRow, std::span<float> cells) const;
     /// The same, with numeric classes as their values.

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "gridfile/format/storage_tolerance.h"
 #include "platform/numbers.h"
 #include "platform/system.h"
 #include "platform/text.h"
@@ -88,7 +87,9 @@ bool fillLike(const SourceGrids& sources, GridCreation& grid, Progress& progress
     };
     if (!forEachBand(lattice, progress, computeAndKeep, rowMultiple)) return false;
     progress.setStage(computedPercent, 100);
-    spool.makeRoomIn(grid, gridfile::storageTolerance(sources));  // codes of several grids may lie far apart
+    // Codes of several grids may lie far apart. In steps coarser than 1 there are none.
+    const auto mayHoldCodes = [](const GridHeader* from) { return from->coding().step() <= 1; };
+    if (std::ranges::all_of(sources, mayHoldCodes)) spool.makeRoomIn(grid);
     grid.copyMeaningOf(source, spool.range());
     return spool.copyRowsInto(grid, progress);
 }

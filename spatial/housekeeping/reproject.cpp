@@ -179,7 +179,8 @@ private:
 };
 
 bool warp(const GridHeader& grid, const TbxlCoordSys& target, GridCreation& output, Progress& progress) {
-    const gridfile::GridReader source(grid);
+    gridfile::GridReader source(grid);
+    source.restoreWholeNumbers();
     const TbxlCoordSys system = systemOf(grid.coordSys);
     const Reprojection toSource(target, system);
     const Lattice lattice = output.lattice();

@@ -16,7 +16,8 @@ GridCreation createResized(const GridHeader& grid, double cellSize, const std::s
 }
 
 void fillResized(const GridHeader& grid, GridCreation& resized, Progress& progress) {
-    const GridView view(grid, resized.lattice());
+    GridView view(grid, resized.lattice());
+    view.restoreWholeNumbers();
     const auto sample = [&](const Band& band) { view.readRows(band.firstRow, band.cells); };
     require(fillLike({&grid}, resized, progress, sample), status::cancelled);
 }

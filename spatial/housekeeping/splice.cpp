@@ -111,6 +111,7 @@ public:
                               std::ranges::all_of(grids, holdsDirections);
         for (const GridHeader* grid : grids) {
             layers_.push_back({GridView(*grid, lattice), grid->isClassified() ? classes_.merge(*grid) : Renumbering()});
+            layers_.back().view.restoreWholeNumbers();
         }
     }
 

@@ -91,7 +91,7 @@ bool forEachRunInside(const Rings& region, const Lattice& lattice, const gridfil
 LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid, const char* output,
                        ProgressCallback callback) {
     return runOperation([&] {
-        const gridfile::GridReader source(validGrid(grid));
+        gridfile::GridReader source(validGrid(grid));
         const std::string regionTable = tablePathOf(tablePath);
         const Rings region = turnedOnto(*grid, regionOnGrid(regionTable, row, *grid));
         const std::string outputTable = outputTablePath(output, grid->type, {grid});
@@ -101,6 +101,7 @@ LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid
         const CellBlock kept = blockUnder(region, reach);
         const Lattice lattice = latticeOfBlock(reach, kept);
         GridCreation trimmed = createLike(*grid, outputTable, grid->coordSys, lattice);
+        source.restoreWholeNumbers(kept.firstRow, kept.rows);
 
         Progress progress(callback);
         const auto forEachRun = [&](const auto& visit) {
@@ -113,6 +114,7 @@ LuErrorCode luTrimGrid(const char* tablePath, std::int32_t row, GridHeader* grid
             return status::cancelled;
         }
         require(!values.empty, status::onlyNullCells, "the region holds no cell with a value");
+        if (source.wholeNumbers() != nullptr) trimmed.makeRoomFor(values);
         trimmed.copyMeaningOf(*grid, values);
         progress.setStage(surveyedPercent, 100);
         if (!forEachRun([&](const CellBlock& at, std::span<const float> cells) { writeCells(trimmed, at, cells); })) {

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "gridfile/format/whole_numbers.h"
 #include "platform/numbers.h"
 #include "spatial/grids/class_list.h"
 #include "spatial/grids/new_grid.h"
@@ -122,7 +123,7 @@ private:
                                       .lattice = latticeOver(extent_, parameters_.cellSize),
                                       .description = shortText(parameters_.description)};
         if (type_ == GridType::Classified) return classes_.create(description);
-        if (holdsWholeNumbers_) description.storage = gridfile::storageForWholeNumbers(range_.lo, range_.hi);
+        if (holdsWholeNumbers_) description.storage = gridfile::storageKeepingApart(range_);
         GridCreation grid(description);
         grid.setRange(range_.lo, range_.hi, static_cast<gridfile::GridUnitCode>(parameters_.unitCode),
                       shortText(parameters_.unitName));
@@ -182,7 +183,7 @@ std::int32_t luRegionGridCellBytes(const char* tablePath, std::int32_t column) {
             holdsWholeNumbers = staysWhole;
         };
         static_cast<void>(forEachRow(table, unheard, include));
-        if (holdsWholeNumbers) storage = gridfile::storageForWholeNumbers(range.lo, range.hi);
+        if (holdsWholeNumbers) storage = gridfile::storageKeepingApart(range);
     });
     return storage == gridfile::StorageKind::Codes32 ? 4 : 2;
 }

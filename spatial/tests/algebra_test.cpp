@@ -98,6 +98,20 @@ TEST_F(CalculatorTest, DistancesTakeNoWiderCells) {
     EXPECT_EQ(result().header.storage, StorageKind::Codes16);
 }
 
+/// Single precision makes whole numbers of both.
+TEST_F(CalculatorTest, OnlyCodesTakeWiderCellsAmongLargeNumbers) {
+    const std::pair<ValueRows, StorageKind> cases[] = {{{{900.3F, 1200.7F}, {1500, 1600.1F}}, StorageKind::Codes16},
+                                                       {{{900, 1200}, {1500, 1600}}, StorageKind::Codes32}};
+    for (const auto& [rows, storage] : cases) {
+        const GridHeader* source = grid(rows, {});
+        double cells[] = {0, 10'000, 0};
+        GridCalcStep product{&cells[0], &cells[1], &cells[2], source->gridId, 0, CalcMultiply, nullptr};
+        ASSERT_EQ(luGridCalculator(&product, output, "", "", 65, nullptr), 0U);
+        EXPECT_EQ(result().header.storage, storage);
+        expectCells(result(), [&](int row, int column) { return 10'000 * rows[row][column]; }, 110);
+    }
+}
+
 TEST_F(CalculatorTest, RunsAChainAndLeavesItAlone) {
     const GridHeader* source = grid({{1, null}, {3, 4}});
     double cells[] = {0, 2, 1, -99999.9, -99999.9};

@@ -97,16 +97,19 @@ TEST_F(HousekeepingTest, SplicesByEveryMethod) {
     const std::vector grids{randomGrid(12, 9, {.range = {{0, 99}}}), randomGrid(10, 10, {.xmin = 5, .ymin = -4}),
                             randomGrid(9, 8, {.xmin = -3.3, .ymin = 2.1, .cellSize = 1.7, .range = {{-20, 120}}}),
                             randomGrid(6, 6, {.xmin = 4, .ymin = 1})};
+    constexpr double roundingOfSources = 2e-3;
     for (const int method : {0, 1, 2, 3, 4, 5, 7}) {
         SCOPED_TRACE(method);
         ASSERT_EQ(luSpliceGrids(grids.data(), 4, method, output, nullptr), 0U);
         const GridContent spliced = result();
         ASSERT_EQ(spliced.lattice, (Lattice{-4, 14, -4, 14, 19, 19}));
         EXPECT_EQ(spliced.header.zmax, std::ranges::max(spliced.values));
-        expectCells(spliced, [&](int row, int column) { return slowSplice(grids, method, column - 4, 14 - row); });
+        expectCells(
+            spliced, [&](int row, int column) { return slowSplice(grids, method, column - 4, 14 - row); },
+            roundingOfSources);
     }
     ASSERT_EQ(luSpliceGrids(grids.data(), 1, SpliceMedian, output, nullptr), 0U);
-    expectCells(result(), [&](int row, int column) { return sampleOf(grids[0], column, 8 - row); });
+    expectCells(result(), [&](int row, int column) { return sampleOf(grids[0], column, 8 - row); }, roundingOfSources);
     for (const int method : {-1, 6, 8}) EXPECT_EQ(luSpliceGrids(grids.data(), 2, method, output, nullptr), outOfRange);
 }
 
@@ -288,7 +291,7 @@ TEST_F(HousekeepingTest, PartsOfAGridHaveTheirOwnRangeAndItsMeaning) {
         EXPECT_TRUE(std::ranges::equal(made.header.stops(), stops));
         EXPECT_EQ(made.header.flags, gridfile::gridFlag::cellValue);
         expectCells(made, [&](int row, int column) {
-            const double value = sampleOf(source, made.lattice.x(column), made.lattice.y(row));
+            const double value = std::round(sampleOf(source, made.lattice.x(column), made.lattice.y(row)));
             return tool == 1 && value > 0 ? null : value;
         });
 
@@ -296,6 +299,51 @@ TEST_F(HousekeepingTest, PartsOfAGridHaveTheirOwnRangeAndItsMeaning) {
                                       {.coordSys = utm32, .range = {{0, 360}}, .valueKind = GridUnitCode::Degrees});
         ASSERT_EQ(tools[tool](directions), 0U);
         EXPECT_EQ(std::pair(result().header.zmin, result().header.zmax), std::pair(0.F, 360.F));
+    }
+}
+
+/// Each tool gives the cells another range, and so other steps, than those that had rounded them.
+TEST_F(HousekeepingTest, CodesStayThemselvesWhateverTakesThemOver) {
+    const std::tuple<int, int, StorageKind> cases[] = {
+        {1001, 56'119, StorageKind::Codes16}, {0, 64'000, StorageKind::Codes16},      {1, 65'500, StorageKind::Codes16},
+        {1, 65'535, StorageKind::Codes16},    {80'331, 99'998, StorageKind::Codes16}, {1, 80'000, StorageKind::Codes32},
+        {1, 16'000'000, StorageKind::Codes32}};
+    const std::string west = shapes({{Shape::region({rectangleRing(-0.5, -0.5, 38.5, 39.5)})}}, utm32);
+    for (const auto& [lowest, highest, storage] : cases) {
+        const auto codeAt = [&](double x, double y) {
+            if (x == 39) return y == 0 ? lowest : highest;
+            return lowest + 7 + static_cast<int>(std::fmod((x + 39 * y) * 0.618034, 1) * (highest - lowest - 11));
+        };
+        GridHeader* source = grid(40, 40, codeAt, {.coordSys = utm32, .storage = storage});
+        GridHeader* neighbour =
+            grid(2, 2, [&](double, double) { return highest + 700; }, {.xmin = 41, .coordSys = utm32});
+        source->flags |= gridfile::gridFlag::cellValue;
+        const auto queryWest = [&] {
+            const GridQueryCondition inside[] = {{source, QueryLess, double(highest - 1), 0, nullptr}};
+            const std::uint16_t codes[] = {QueryFirstCondition, QueryEnd};
+            return luGridQueryVarA(output, "", 1, 0, 38, 0, 39, codes, 1, inside, QueryContinuous, 0, QueryWriteGrid, 0,
+                                   source, nullptr, 0, QueryWriteNull, 0, nullptr, nullptr, 0, nullptr);
+        };
+        GridHeader* const both[] = {source, neighbour};
+        const std::function<LuErrorCode()> tools[] = {
+            [&] { return luTrimGrid(west.c_str(), 1, source, output, nullptr); },
+            queryWest,
+            [&] { return luSpliceGrids(both, 2, SpliceMean, output, nullptr); },
+            [&] { return luResizeGrid(source, 1.7, output, nullptr); },
+            [&] { return luReprojectGrid(source, output, utm32, 1.7, nullptr); },
+        };
+        for (int tool = 0; tool < 5; ++tool) {
+            ASSERT_EQ(tools[tool](), 0U);
+            const GridContent made = result();
+            for (int row = 0; row < made.lattice.nrows; ++row) {
+                for (int column = 0; column < std::min(made.lattice.ncols, 39); ++column) {
+                    const double x = std::round(made.lattice.x(column));
+                    const double y = std::round(made.lattice.y(row));
+                    if (x >= 39) continue;
+                    ASSERT_EQ(std::lround(made.at(row, column)), codeAt(x, y)) << highest << ' ' << tool;
+                }
+            }
+        }
     }
 }
 

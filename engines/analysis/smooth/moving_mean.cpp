@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "gridfile/format/vectorised.h"
+#include "gridfile/format/whole_numbers.h"
 
 namespace smooth {
 namespace {
@@ -72,6 +73,13 @@ void meetAcrossNorth(std::span<const std::uint32_t> centres, const std::uint32_t
     }
 }
 
+/// Puts whole numbers where a value stays. The means that fill nulls need not be any.
+LU_VECTORISED void takeNumbers(std::span<const std::uint32_t> centres, const float* numbers, float* means) {
+    for (std::size_t column = 0; column < centres.size(); ++column) {
+        means[column] = centres[column] != 0 ? numbers[column] : means[column];
+    }
+}
+
 }  // namespace
 
 std::span<const float> MovingMean::rows(int first, int end) {
@@ -115,6 +123,11 @@ std::span<const float> MovingMean::rows(int first, int end) {
             slideAlong(eastColumnTallies_, window_.size, eastWindowTallies_);
             meetAcrossNorth(codesOf(row), eastCodesOf(row).data(), windowTallies_.data(), eastWindowTallies_.data(),
                             window_, coding, means);
+        }
+        if (window_.cells == Smoothed::NullsOnly && grid_.wholeNumbers() != nullptr) {
+            numbers_.resize(width);
+            grid_.wholeNumbers()->decode(codesOf(row), numbers_);
+            takeNumbers(codesOf(row), numbers_.data(), means);
         }
         count(row - reach, -1);
     }

@@ -41,6 +41,7 @@ private:
     std::vector<std::uint32_t> eastCodes_;
     std::vector<double> eastColumnTallies_;
     std::vector<double> eastWindowTallies_;
+    std::vector<float> numbers_;
     std::vector<float> means_;
 };
 

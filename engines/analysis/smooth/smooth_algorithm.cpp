@@ -96,13 +96,14 @@ void smoothGrid(const std::string& inputTable, const std::string& outputTable, W
     refuseFor(faultOfWindowSize(window.size));
     refuseFor(faultOfWeight(window.centralWeight));
 
-    const gridfile::OpenGrid input = openInput(inputTable);
+    gridfile::OpenGrid input = openInput(inputTable);
     if (!input->isContinuous()) throw Refusal(formatInserts(text::notContinuous, {inputTable}));
     if (window.size >= std::min(input.nrows(), input.ncols())) throw Refusal(text::windowTooLarge);
 
     GridCreation output = beginOutput(outputTable, input.header(), window.cells);
     // A table need not be named like its grid file.
     if (platform::isSameFile(output.header().finalGridPath, input->gridPath)) throw Refusal(text::outputIsInput);
+    if (window.cells == Smoothed::NullsOnly) input.restoreWholeNumbers();
     platform::Progress progress(callback);
     smoothInto(output, input, window, progress);
     if (window.cells == Smoothed::NullsOnly)

@@ -91,7 +91,8 @@ TEST_F(Smoothing, AgreesWithThePlainDoubleLoop) {
 
 /// Of districts, say. The grid is read by its closest node.
 TEST_F(Smoothing, FillingNullsKeepsTheCodesOfOtherCells) {
-    for (const auto& [storage, most] : {std::pair{StorageKind::Codes32, 9'999'999}, {StorageKind::Codes16, 9'999}}) {
+    for (const auto& [storage, most] :
+         {std::pair{StorageKind::Codes32, 9'999'999}, {StorageKind::Codes16, 9'999}, {StorageKind::Codes16, 45'000}}) {
         std::mt19937 random(5);
         std::vector<float> codes(40 * 40);
         for (float& code : codes) code = static_cast<float>(1 + random() % most);
