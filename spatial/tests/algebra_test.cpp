@@ -291,6 +291,20 @@ TEST_F(QueryTest, FindsEachNumberAndNoneBesideIt) {
     }
 }
 
+TEST_F(QueryTest, KeepsColoursOnlyForTheValuesThatTheyWereMadeFor) {
+    const std::vector coast{gridfile::makeInflection(0, {0, 0, 255}), gridfile::makeInflection(9, {0, 255, 0})};
+    const std::vector all{gridfile::makeInflection(0, {0, 0, 255}), gridfile::makeInflection(3000, {255, 0, 0})};
+    GridHeader* mountains = grid({{5, 400}, {900, 2800}}, {});
+    for (const auto& [stops, kept] : {std::pair(coast, 0U), {all, 2U}}) {
+        GridHeader* low = grid({{1, 2}, {3, 9}}, {.stops = stops});
+        const std::vector<GridQueryCondition> below{{low, QueryLess, 3, 0, nullptr}};
+        ASSERT_EQ(query({10}, below, {QueryWriteGrid, 0, low}, {QueryWriteGrid, 0, mountains}), 0U);
+        EXPECT_EQ(result().header.stops().size(), kept);
+        ASSERT_EQ(query({10}, below, {QueryWriteGrid, 0, low}, {QueryWriteNull}), 0U);
+        EXPECT_EQ(result().header.stops().size(), 2U);
+    }
+}
+
 TEST_F(QueryTest, ValuesOfAGridStayApartBesideALargeNumber) {
     GridHeader* source = grid({{350, 360}, {370, 5}});
     ASSERT_EQ(query({10}, {{source, QueryGreater, 10, 0, nullptr}}, {QueryWriteGrid, 0, source},
