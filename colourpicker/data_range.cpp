@@ -29,7 +29,7 @@ float DataRange::valueOfPercentile(double percentile) const {
     return percentile >= 100 ? zmax_ : static_cast<float>(percentiles_.valueOf(percentile));
 }
 
-std::vector<gridfile::HistogramBar> DataRange::columns(int count) const {
+std::vector<gridfile::HistogramBar> DataRange::bars(int most) const {
     std::vector<std::uint32_t> bins;
     std::uint64_t before = 0;
     for (int bin = 0; bin <= CodePercentiles::highestBin; ++bin) {
@@ -37,7 +37,7 @@ std::vector<gridfile::HistogramBar> DataRange::columns(int count) const {
         bins.push_back(static_cast<std::uint32_t>(upTo - before));
         before = upTo;
     }
-    return gridfile::histogramBars(bins, count);
+    return gridfile::histogramBars(bins, most);
 }
 
 ValueAxis valueAxis(const DataRange& range) {

@@ -29,8 +29,8 @@ public:
     float percentileOf(float value) const;
     float valueOfPercentile(double percentile) const;
 
-    /// The cells counted into so many columns of equal width.
-    std::vector<gridfile::HistogramBar> columns(int count) const;
+    /// The cells in at most so many bars of equal width.
+    std::vector<gridfile::HistogramBar> bars(int most) const;
 
 private:
     float zmin_;

@@ -69,7 +69,7 @@ std::optional<int> GradientBar::markerAt(QPoint point) const {
 }
 
 void GradientBar::resizeEvent(QResizeEvent*) {
-    columns_ = gradient_.range().columns(bar().width());
+    histogram_ = gradient_.range().bars(lastColumn());
 }
 
 void GradientBar::select(std::optional<int> index) {

@@ -59,8 +59,8 @@ private:
 
     Gradient& gradient_;
     QString title_;
-    std::vector<gridfile::HistogramBar> columns_;  ///< the histogram, one count for each column of the bar
-    std::optional<int> grabOffset_;                ///< while a marker is dragged: the pointer's distance from it
+    std::vector<gridfile::HistogramBar> histogram_;  ///< none narrower than a column
+    std::optional<int> grabOffset_;                  ///< while a marker is dragged: the pointer's distance from it
 };
 
 }  // namespace colourpicker

@@ -51,27 +51,30 @@ void GradientBar::paintEvent(QPaintEvent*) {
     if (const std::optional<int> selected = gradient_.selected()) paintMarker(painter, *selected);
 }
 
-/// The area under the curve is tinted with the colours that its cells get on the map. Columns that rise beyond the top
+/// The area under the curve is tinted with the colours that its cells get on the map. Bars that rise beyond the top
 /// have a gap below it.
 void GradientBar::paintHistogram(QPainter& painter) const {
-    if (columns_.empty()) return;
+    if (histogram_.empty()) return;
     const QRectF area = plot();
-    constexpr double gapOfCutColumns = 3;
-    const double top = std::max(gridfile::topOfBars(columns_), 1.0);
+    constexpr double gapOfCutBars = 3;
+    const double top = std::max(gridfile::topOfBars(histogram_), 1.0);
     const Stops stops = gradient_.byValue();
     QPolygonF curve;
-    double x = area.left();
+    const auto columnAt = [&](double place) {
+        return area.left() + std::clamp(std::round(place * lastColumn() + 0.5), 0.0, area.width());
+    };
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setOpacity(0.6);
-    for (const gridfile::HistogramBar& column : columns_) {
-        const double height = std::min(column.cells / top, 1.0) * area.height();
-        const QColor colour = toQColor(colourOf(stops, gradient_.range().valueAt(column.place)));
-        painter.fillRect(QRectF(x, area.bottom() - height, 1, height), colour);
-        if (column.cells > top)
-            painter.fillRect(QRectF(x, area.top() + 2 * gapOfCutColumns, 1, gapOfCutColumns), Qt::white);
-        curve << QPointF(x + 0.5, area.bottom() - height);
-        ++x;
+    for (const gridfile::HistogramBar& bar : histogram_) {
+        const double left = columnAt(bar.from);
+        const double width = columnAt(bar.to) - left;
+        const double height = std::min(bar.cells / top, 1.0) * area.height();
+        const QColor colour = toQColor(colourOf(stops, gradient_.range().valueAt(bar.middle())));
+        painter.fillRect(QRectF(left, area.bottom() - height, width, height), colour);
+        if (bar.cells > top)
+            painter.fillRect(QRectF(left, area.top() + 2 * gapOfCutBars, width, gapOfCutBars), Qt::white);
+        curve << QPointF(left + 0.5, area.bottom() - height) << QPointF(left + width - 0.5, area.bottom() - height);
     }
     painter.restore();
     painter.setPen(QPen(colours::quietText, 0));

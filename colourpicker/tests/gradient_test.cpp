@@ -38,7 +38,7 @@ TEST(DataRange, PercentilesCountTheCells) {
     EXPECT_EQ(range.percentileOf(3e38F), 100);
     for (const int width : {2, 333}) {
         double cells = 0;
-        for (const gridfile::HistogramBar& column : range.columns(width)) cells += column.cells;
+        for (const gridfile::HistogramBar& bar : range.bars(width)) cells += bar.cells;
         EXPECT_NEAR(cells, 10, 1e-9);
     }
 }

@@ -6,73 +6,67 @@
 namespace gridfile {
 namespace {
 
-/// Between the codes that have cells; the one in the middle of all such distances, so that lone values don't count.
-double stepBetween(std::span<const int> codes) {
+/// How many codes lie between neighbouring values, where all are multiples of one step, as whole numbers are. Else 1:
+/// every code is a value of its own.
+double stepBetween(std::span<const int> codes, double rounding) {
+    const double tolerance = 2 * rounding;           // of two codes
+    const double leastStep = 2 * tolerance + 1.001;  // near multiples of a smaller one lie all codes
     if (codes.size() < 2) return 1;
-    std::vector<int> distances;
-    for (std::size_t index = 1; index < codes.size(); ++index) distances.push_back(codes[index] - codes[index - 1]);
-    const auto middle = distances.begin() + (std::ssize(distances) - 1) / 2;
-    std::ranges::nth_element(distances, middle);
-    return *middle == 1 ? 1 : *middle + 1;  // codes are rounded, so distances differ by one
+    const int first = codes.front();
+    const double length = codes.back() - first;
+    double smallest = length;
+    for (std::size_t index = 1; index < codes.size(); ++index) {
+        smallest = std::min<double>(smallest, codes[index] - codes[index - 1]);
+    }
+    for (double steps = std::ceil(length / (smallest + 2 * tolerance)); length / steps >= leastStep; ++steps) {
+        const double step = length / steps;
+        const auto fits = [&](int code) { return std::abs(std::remainder(code - first, step)) <= tolerance; };
+        if (std::ranges::all_of(codes, fits)) return step;
+    }
+    return 1;
 }
 
 }  // namespace
 
-std::vector<HistogramBar> histogramBars(std::span<const std::uint32_t> bins, int count) {
-    constexpr int lowestCode = 1;
+std::vector<HistogramBar> histogramBars(std::span<const std::uint32_t> bins, int mostBars, double rounding) {
+    const int lowestCode = bins[0] > 0 ? 0 : 1;  // of 32-bit cells the upper half is counted
     const auto highestCode = static_cast<int>(bins.size()) - 1;
     std::vector<int> codes;
-    for (int code = 0; code <= highestCode; ++code) {
+    for (int code = lowestCode; code <= highestCode; ++code) {
         if (bins[code] > 0) codes.push_back(code);
     }
-    const double halfStep = stepBetween(codes) / 2;
-    double start = lowestCode - 0.5;
-    double end = highestCode + 0.5;
-    if (!codes.empty()) {
-        start = std::min(start, codes.front() - halfStep);
-        end = std::max(end, codes.back() + halfStep);
-    }
-    std::vector<HistogramBar> bars(std::max(count, 1));
-    const double width = (end - start) / static_cast<double>(bars.size());
-    const auto placeOf = [&](double code) { return (code - lowestCode) / (highestCode - lowestCode); };
-    for (std::size_t bar = 0; bar < bars.size(); ++bar) {
-        bars[bar].middle = placeOf(start + (static_cast<double>(bar) + 0.5) * width);
-    }
+    if (codes.empty()) return {{0, 0, 1}};
 
-    for (std::size_t index = 0; index < codes.size(); ++index) {
-        const int code = codes[index];
-        const double below = index > 0 ? (code - codes[index - 1]) / 2.0 : halfStep;
-        const double above = index + 1 < codes.size() ? (codes[index + 1] - code) / 2.0 : halfStep;
-        const double from = (code - std::min(below, halfStep) - start) / width;
-        const double to = (code + std::min(above, halfStep) - start) / width;
-        for (auto bar = static_cast<std::size_t>(from); bar < bars.size() && static_cast<double>(bar) < to; ++bar) {
-            const auto left = static_cast<double>(bar);
-            const double cells = bins[code] * (std::min(to, left + 1) - std::max(from, left)) / (to - from);
-            bars[bar].cells += cells;
-            bars[bar].place += cells * placeOf(std::max(code, lowestCode));
-        }
+    const double step = stepBetween(codes, rounding);
+    const double steps = std::round((codes.back() - codes.front()) / step) + 1;
+    const double stepsInBar = std::ceil(steps / std::max(mostBars, 1));
+    const double width = stepsInBar * step;
+    const double start = codes.front() - step / 2;
+    const auto placeOf = [&](double code) { return (code - lowestCode) / (highestCode - lowestCode); };
+    std::vector<HistogramBar> bars(static_cast<std::size_t>(std::ceil(steps / stepsInBar)));
+    for (std::size_t bar = 0; bar < bars.size(); ++bar) {
+        const double left = start + static_cast<double>(bar) * width;
+        bars[bar] = {0, placeOf(left), placeOf(left + width)};
     }
-    for (HistogramBar& bar : bars) {
-        if (bar.cells > 0) bar.place /= bar.cells;
-    }
+    for (const int code : codes) bars[static_cast<std::size_t>((code - start) / width)].cells += bins[code];
     return bars;
 }
 
 double topOfBars(std::span<const HistogramBar> bars) {
-    constexpr double mostCut = 0.05;  // of the bars that don't share the highest's value
+    constexpr double mostCut = 0.05;  // of the bars beside the highest
     constexpr double hidingHeight = 3;
     constexpr double headroom = 1.2;
-    constexpr double sameValue = 1e-6;
-    if (bars.empty()) return 0;
-    const HistogramBar& highest = *std::ranges::max_element(bars, {}, &HistogramBar::cells);
-    std::vector<double> others;
+    std::vector<double> heights;
     for (const HistogramBar& bar : bars) {
-        if (bar.cells > 0 && std::abs(bar.place - highest.place) > sameValue) others.push_back(bar.cells);
+        if (bar.cells > 0) heights.push_back(bar.cells);
     }
-    if (others.empty()) return highest.cells;
-    std::ranges::sort(others);
+    if (heights.empty()) return 0;
+    std::ranges::sort(heights);
+    const double highest = heights.back();
+    const std::span others(heights.begin(), heights.end() - 1);
+    if (others.empty()) return highest;
     const double usual = others[static_cast<std::size_t>(static_cast<double>(others.size() - 1) * (1 - mostCut))];
-    if (highest.cells <= hidingHeight * usual) return highest.cells;
+    if (highest <= hidingHeight * usual) return highest;
     return headroom * *std::prev(std::ranges::upper_bound(others, hidingHeight * usual));
 }
 

@@ -9,20 +9,24 @@
 /// How a histogram of a grid's codes is drawn.
 namespace gridfile LU_DOOR {
 
+/// The cells whose values lie between two edges. Places are 0 at the grid's lowest value and 1 at its highest.
 struct HistogramBar {
-    double cells = 0;
-    double place = 0;   ///< the mean of its cells, from 0 at the grid's lowest value to 1 at its highest
-    double middle = 0;  ///< its own place on that scale, which the first and the last may leave by half a step
+    std::uint32_t cells = 0;
+    double from = 0;
+    double to = 0;
+
+    double middle() const { return (from + to) / 2; }
 };
 
-/// The cells in so many bars of equal width. `bins` has a count for each of the 65536 codes.
+/// The cells in at most so many bars of equal width, the first around the lowest value that occurs. `bins` has a count
+/// for each of the 65536 codes.
 ///
-/// A grid of whole numbers has only some of the codes. Each value is shared out over the bars that its step covers:
-/// else some bars would get more values than others, or none. The steps of the lowest and the highest value have room
-/// too, so that they don't stand twice as high as others.
-std::vector<HistogramBar> histogramBars(std::span<const std::uint32_t> bins, int count);
+/// A grid of whole numbers has only some of the codes. Each bar then covers as many numbers as any other, so that none
+/// stands out for having one more; where there are no more numbers than bars, each number is the middle of its own.
+/// Storage may have moved each by up to `rounding` codes.
+std::vector<HistogramBar> histogramBars(std::span<const std::uint32_t> bins, int mostBars, double rounding = 0.5);
 
-/// The number of cells at the scale's top. Bars may rise beyond it, to be cut there: those of a sea or a lake would
+/// The number of cells at the scale's top. A bar may rise beyond it, to be cut there: that of a sea or a lake would
 /// flatten all others. 0 without cells.
 double topOfBars(std::span<const HistogramBar> bars);
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "gridfile/format/histogram_bars.h"
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/cell_size.h"
@@ -21,19 +22,7 @@ using platform::ui::fromAnsi;
 
 /// Colours and legends work with 65536 bins. The graph's bars are made from those, so a grid is read once for both.
 constexpr int fineBits = 16;
-constexpr int shownBars = 256;
-
-/// Rounded so that they add up to all cells.
-std::vector<std::uint32_t> wholeCounts(std::span<const gridfile::HistogramBar> bars) {
-    std::vector<std::uint32_t> counts;
-    double upToBar = 0;
-    for (const gridfile::HistogramBar& bar : bars) {
-        const long before = std::lround(upToBar);
-        upToBar += bar.cells;
-        counts.push_back(static_cast<std::uint32_t>(std::lround(upToBar) - before));
-    }
-    return counts;
-}
+constexpr int mostBars = 256;
 
 }  // namespace
 
@@ -180,11 +169,14 @@ void GridPages::fillGraph() {
     GridHeader* const grid = grid_;
     if (!succeeded(EngineBindings.LoadHistogram(grid, fineBits)) || grid != grid_) return;
     const gridfile::ValueHistogram& fine = *grid->surface->histogram;
-    const std::vector<gridfile::HistogramBar> bars = gridfile::histogramBars({fine.counts, fine.bins}, shownBars);
-    std::vector<std::uint32_t> counts = wholeCounts(bars);
+    const double rounding = gridfile::storageTolerance(*grid) * fine.bins / (fine.zmax - fine.zmin);
+    const std::vector<gridfile::HistogramBar> bars =
+        gridfile::histogramBars({fine.counts, fine.bins}, mostBars, std::max(rounding, 0.5));
+    std::vector<std::uint32_t> counts;
+    std::ranges::transform(bars, std::back_inserter(counts), &gridfile::HistogramBar::cells);
     const auto valueAt = [&fine](double place) { return std::lerp(fine.zmin, fine.zmax, place); };
-    const gridfile::ValueHistogram shown{valueAt(bars.front().middle), valueAt(bars.back().middle), fine.count,
-                                         shownBars, counts.data()};
+    const gridfile::ValueHistogram shown{valueAt(bars.front().middle()), valueAt(bars.back().middle()), fine.count,
+                                         static_cast<std::uint32_t>(bars.size()), counts.data()};
     plot(&shown);
 
     const double highest = std::ranges::max(bars, {}, &gridfile::HistogramBar::cells).cells;
