@@ -415,9 +415,14 @@ TEST_F(HousekeepingRoad, TheHistogramOfAnIslandShowsItsLand) {
     const auto height = [](double x, double y) {
         return std::max(0.0, std::round(100 - 4000 * std::hypot(x - 7.05, y - 1.05)));
     };
-    const std::string island = makeGrid(folder.path("island.tab"), {7, 7 + 0.1, 1, 1 + 0.1, 121, 121}, height,
+    std::vector<int> cellsOfHeight(101);
+    const gridfile::Lattice lattice{7, 7 + 0.1, 1, 1 + 0.1, 121, 121};
+    for (int cell = 0; cell < 121 * 121; ++cell) {
+        ++cellsOfHeight[static_cast<int>(height(lattice.x(cell % 121), lattice.y(cell / 121)))];
+    }
+    const std::string island = makeGrid(folder.path("island.tab"), lattice, height,
                                         {.coordSys = "CoordSys Earth Projection 1, 104", .zUnits = "feet"});
-    user.willUse<QDialog>([](QDialog& form) {
+    user.willUse<QDialog>([&](QDialog& form) {
         EXPECT_EQ(textOf(form, "CellSize"), "0.00083333");
         controlOf<QTabWidget>(form, "PageControl1").setCurrentIndex(3);
         const platform::ui::Chart& chart = controlOf<platform::ui::ChartView>(form, "VkGraph1").chart();
@@ -427,8 +432,14 @@ TEST_F(HousekeepingRoad, TheHistogramOfAnIslandShowsItsLand) {
         EXPECT_GT(chart.graphBackground.lightness(), 200) << "fit for paper";
         const double top = chart.axes.at(0).manualRange.value().maximum;
         int visible = 0;
-        for (const platform::ui::ChartPoint& bar : chart.dataSets.at(0).points) visible += bar.y > top / 20 ? 1 : 0;
-        EXPECT_GT(visible, 200) << "whole numbers leave no gaps, and the sea flattens no others";
+        const std::vector<platform::ui::ChartPoint>& bars = chart.dataSets.at(0).points;
+        ASSERT_EQ(bars.size(), cellsOfHeight.size());
+        for (std::size_t height = 0; height < bars.size(); ++height) {
+            EXPECT_NEAR(bars[height].x, static_cast<double>(height), 1e-9);
+            EXPECT_EQ(bars[height].y, cellsOfHeight[height]) << height;
+            visible += bars[height].y > top / 20 ? 1 : 0;
+        }
+        EXPECT_GT(visible, 80) << "the sea flattens no others";
     });
     desk.tools.call("callGridInformation", island);
 
