@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "gridfile/format/cell_interpolation.h"
+#include "gridfile/format/circle.h"
 #include "gridfile/format/whole_numbers.h"
 
 namespace gridfile {

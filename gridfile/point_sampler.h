@@ -17,9 +17,6 @@ struct PointValue {
     const char* text = nullptr;  ///< The grid's own; see PointStatus
 };
 
-/// In degrees.
-inline constexpr double fullCircle = 360;
-
 /// Whether a grid counts its longitudes up to 360 degrees. Western ones then lie a full circle further east.
 bool reachesBeyondDateLine(const GridHeader& grid);
 /// The x at which a grid holds a place: that of the place, or for a western one of such a grid a full circle more.

@@ -52,16 +52,11 @@ void writeCells(TableObject& table, int row, std::span<const int> fields, std::s
     rewriteRow(table, row, true, nullptr);
 }
 
-std::optional<double> numberIn(const Cell& cell) {
-    if (const auto* real = std::get_if<double>(&cell.content())) return *real;
-    if (const auto* integer = std::get_if<std::int64_t>(&cell.content())) return static_cast<double>(*integer);
-    return std::nullopt;
-}
-
 void requireRoom(const TbxlFieldInfo& column, const Cell& cell, int row) {
     // Numbers as low as that only say that there is none, and become the lowest of the column.
     constexpr double lowestMeant = -1e36;
-    const std::optional<double> number = numberIn(cell);
+    const std::optional<TableValue> value = numberIn(cell);
+    const std::optional<double> number = value ? ValueToDouble(*value) : std::nullopt;
     if (!number || !std::isfinite(*number) || *number < lowestMeant || hasRoomFor(column, *number)) return;
     throw TableError(error::integerOutOfRange, std::string(platform::fieldText(column.name)) + ", row " +
                                                    std::to_string(row) + ": " + platform::formatExact(*number));

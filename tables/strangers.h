@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "platform/bytes.h"
-#include "platform/file.h"
+#include "platform/file_start.h"
 #include "platform/path.h"
 #include "platform/text.h"
 
@@ -20,18 +20,6 @@ inline bool belongsToNamesake(const std::string& found, const std::string& name)
     if (platform::splitPath(found).stem == platform::splitPath(name).stem) return false;
     return platform::fileExists(platform::replaceExtension(found, ".TAB")) ||
            platform::fileExists(platform::replaceExtension(found, ".tab"));
-}
-
-/// The first bytes of a file; none when it is missing or can't be read.
-inline std::string startOfFile(const std::string& path, std::size_t size) {
-    std::string bytes(size, '\0');
-    try {
-        if (!platform::fileExists(path)) return {};
-        bytes.resize(platform::File(path, platform::OpenMode::Read).readSomeAt(0, bytes.data(), size));
-        return bytes;
-    } catch (const platform::FileError&) {
-        return {};
-    }
 }
 
 constexpr std::size_t telltaleSize = 64;
@@ -60,7 +48,7 @@ inline bool beginsAsCompanion(const std::string& path, std::string_view bytes) {
 /// letter case, where there is none yet. An older table has the companions that begin as a table's, and its rows.
 inline std::vector<std::string> strangersBeside(const std::string& tabPath) {
     const std::string table = platform::resolvePath(tabPath);
-    const std::string text = platform::lowerAscii(startOfFile(table, 64 * 1024));
+    const std::string text = platform::lowerAscii(platform::readableStartOfFile(table, 64 * 1024));
     const auto says = [&text](std::string_view words) { return text.find(words) != std::string::npos; };
     const bool isTable = text.starts_with("!table") && !says("type \"raster\"") && !says("type raster");
     constexpr std::array otherKinds{"type ascii", "type wks",    "type xls",       "type dbf",
@@ -72,7 +60,7 @@ inline std::vector<std::string> strangersBeside(const std::string& tabPath) {
         if (platform::hasExtension(file, ".DAT"))
             return hasOwnRows && !says("file \"") && platform::isSameFile(file, rows);
         const bool isKeyMap = platform::hasExtension(file, ".AID") && !hasOwnRows;  // of any numbers
-        return isTable && (isKeyMap || beginsAsCompanion(file, startOfFile(file, telltaleSize)));
+        return isTable && (isKeyMap || beginsAsCompanion(file, platform::readableStartOfFile(file, telltaleSize)));
     };
 
     std::vector<std::string> strangers;

@@ -12,6 +12,7 @@
 #include "tables/records/column_coding.h"
 #include "tables/records/dbf_letters.h"
 #include "tables/records/native_data_file.h"
+#include "tables/table/rows.h"
 #include "tables/table/table_slots.h"
 #include "tables/table/work_table.h"
 
@@ -37,14 +38,6 @@ std::size_t offsetOf(const std::vector<NativeFieldDesc>& columns, std::size_t co
     std::size_t offset = sizeof NativeDataFile::liveMark;
     for (std::size_t before = 0; before < column; ++before) offset += columns[before].length;
     return offset;
-}
-
-/// The number in a cell; nothing for a cell of another kind.
-std::optional<TableValue> numberIn(const Cell& cell) {
-    if (const auto* real = std::get_if<double>(&cell.content())) return TableValue::ofReal(*real);
-    if (const auto* integer = std::get_if<std::int64_t>(&cell.content())) return TableValue::ofInteger(*integer);
-    const auto* value = std::get_if<const TableValue*>(&cell.content());
-    return value && IsNumericKind((*value)->kind) ? std::optional(**value) : std::nullopt;
 }
 
 bool spells(std::string_view digits, const TableValue& number) {

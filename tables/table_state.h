@@ -13,7 +13,7 @@
 // How a table is changed while other programs may be changing it too. `RowWriter` (a new table), `TableRewrite` (all
 // rows of an older one) and `ColumnUpdate` (new values for columns) do the same four things:
 //
-// 1. `TableState` is noted before anything is read that the new files are made from.
+// 1. A `TableState`, or of a column's rows just the `FileStamp`, is noted before the new files are made from them.
 // 2. `claimTable` takes the table: of the programs that want to change it, one at a time gets through.
 // 3. The state goes into the `FileSet`, whose commit compares it and lets nobody open the older files meanwhile.
 // 4. Somebody else's change since then is refused as `error::changedMeanwhile`, and all files stay as they are.

@@ -10,9 +10,12 @@
 
 namespace gridfile {
 
+/// In degrees.
+inline constexpr double fullCircle = 360;
+
 /// Values that come round after some length.
 struct Circle {
-    double length = 360;
+    double length = fullCircle;
 
     /// The value, moved by whole turns to within half a turn of another.
     double nearest(double value, double other) const { return other + std::remainder(value - other, length); }
@@ -33,15 +36,19 @@ struct Circle {
     double ofRadians(double angle) const { return angle * (length / (2 * std::numbers::pi)); }
 };
 
+/// Whether values of a kind and range are directions, from 0 to 360 degrees. `slack` is for a range that may be a
+/// little wider than that of the data that it stands for.
+constexpr bool holdsDirections(GridUnitCode kind, double least, double most, double slack = 0) {
+    return kind == GridUnitCode::Degrees && least >= -slack && most <= fullCircle + slack;
+}
+
 /// The circle on which values of a kind and range lie, counted in `unit` degrees; none when they can be taken as plain
 /// numbers. That holds for directions that all lie within half a circle, too; and for slopes, which must not pass from
 /// 0 to 359. A range may be a little wider than that of the data that it stands for.
 inline std::optional<Circle> circleOf(GridUnitCode kind, double least, double most, double unit = 1) {
     constexpr double slack = 0.01;
-    const Circle whole;
-    const bool comesRound = kind == GridUnitCode::Degrees && least >= -slack && most <= whole.length + slack &&
-                            most - least > whole.length / 2;
-    return comesRound ? std::optional(Circle{whole.length / unit}) : std::nullopt;
+    const bool comesRound = holdsDirections(kind, least, most, slack) && most - least > fullCircle / 2;
+    return comesRound ? std::optional(Circle{fullCircle / unit}) : std::nullopt;
 }
 
 /// The direction in degrees of an arrow from its two parts.

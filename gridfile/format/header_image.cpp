@@ -6,6 +6,7 @@
 #include <limits>
 #include <string_view>
 
+#include "gridfile/format/circle.h"
 #include "platform/bytes.h"
 
 namespace gridfile {
@@ -235,9 +236,8 @@ bool areCellsSquare(const Lattice& lattice) {
 }
 
 KindAndRange rangeOfKind(GridUnitCode kind, double zmin, double zmax) {
-    constexpr double fullCircle = 360;
     if (kind != GridUnitCode::Degrees) return {kind, zmin, zmax};
-    if (zmin >= 0 && zmax <= fullCircle) return {kind, 0, fullCircle};
+    if (holdsDirections(kind, zmin, zmax)) return {kind, 0, fullCircle};
     return {GridUnitCode::UserDefined, zmin, zmax};
 }
 

@@ -4,6 +4,7 @@
 #include <limits>
 #include <vector>
 
+#include "gridfile/format/circle.h"
 #include "platform/text.h"
 #include "spatial/coordinates/coord_sys.h"
 #include "spatial/coordinates/ground_measure.h"
@@ -15,11 +16,12 @@
 namespace spatial {
 namespace {
 
+using gridfile::fullCircle;
+
 constexpr int probesPerSide = 33;
 constexpr int blockSide = 32;
 /// In source cells: how far an interpolated place may lie from the exact one.
 constexpr double placeTolerance = 0.01;
-constexpr double fullCircle = 360;
 
 /// How far apart two neighbouring places are, in the units of their system. Beside a pole a single cell spans any
 /// number of degrees of longitude, so that there it counts as wide as it is in degrees of latitude.

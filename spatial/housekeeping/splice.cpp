@@ -4,6 +4,7 @@
 #include <numeric>
 #include <vector>
 
+#include "gridfile/format/circle.h"
 #include "gridfile/format/vectorised.h"
 #include "spatial/coordinates/coord_sys.h"
 #include "spatial/grids/bands.h"
@@ -15,7 +16,7 @@
 namespace spatial {
 namespace {
 
-constexpr float fullCircle = 360;
+constexpr float fullCircle = gridfile::fullCircle;
 
 LuErrorCode firstDifference(const GridHeader& a, const GridHeader& b) {
     if (a.type != b.type) return status::wrongGridType;
@@ -47,8 +48,8 @@ Lattice unionLattice(const SourceGrids& grids) {
 }
 
 bool holdsDirections(const GridHeader* grid) {
-    return grid->isContinuous() && grid->surface->valueKind == gridfile::GridUnitCode::Degrees &&
-           grid->surface->zmin >= 0 && grid->surface->zmax <= fullCircle;
+    return grid->isContinuous() &&
+           gridfile::holdsDirections(grid->surface->valueKind, grid->surface->zmin, grid->surface->zmax);
 }
 
 /// Turns some directions by a full circle, so that all lie as close together as they can: 350 and 10 become 350 and

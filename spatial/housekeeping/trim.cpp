@@ -2,6 +2,7 @@
 #include <cmath>
 #include <vector>
 
+#include "gridfile/format/circle.h"
 #include "spatial/grids/grid_view.h"
 #include "spatial/grids/new_grid.h"
 #include "spatial/objects/table_input.h"

@@ -1,6 +1,7 @@
 #include "tables/definition/left_files.h"
 
 #include "platform/agreed_loss.h"
+#include "platform/file_start.h"
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/definition/definition.h"
@@ -14,9 +15,7 @@ namespace {
 
 std::string beginningOf(const std::string& path) {
     try {
-        std::string bytes(telltaleSize, '\0');
-        bytes.resize(platform::File(path, platform::OpenMode::Read).readSomeAt(0, bytes.data(), bytes.size()));
-        return bytes;
+        return platform::startOfFile(path, telltaleSize);
     } catch (const platform::FileError& failure) {
         throw TableError(failure);
     }

@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "platform/file.h"
+#include "platform/file_start.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
 #include "platform/text.h"
@@ -33,16 +34,10 @@ constexpr Language languages[] = {
     {0x67, 861}, {0x6B, 857}, {0x6C, 863},  {0x78, 950},   {0x79, 949},  {0x7A, 936},  {0x7B, 932}, {0x7C, 874},
     {0x87, 852}, {0x88, 857}, {0xC8, 1250}, {0xC9, 1251},  {0xCA, 1254}, {0xCB, 1253}, {0xCC, 1257}};
 
-/// The start of a file; empty when there is none to read.
+/// All that is asked for, of the header as of a ".cpg".
 std::string startOf(const std::string& path) {
     constexpr std::size_t enough = 64;
-    try {
-        std::string bytes(enough, '\0');
-        bytes.resize(platform::File(path, platform::OpenMode::Read).readSome(bytes.data(), bytes.size()));
-        return bytes;
-    } catch (const platform::FileError&) {
-        return {};
-    }
+    return platform::readableStartOfFile(path, enough);
 }
 
 /// "1251", "ANSI 1251", "cp1251", "ISO 88592" or "ISO-8859-2".

@@ -123,6 +123,13 @@ void appendRowText(std::string& text, const TableObject& table, bool raw) {
     }
 }
 
+std::optional<TableValue> numberIn(const Cell& cell) {
+    if (const auto* real = std::get_if<double>(&cell.content())) return TableValue::ofReal(*real);
+    if (const auto* integer = std::get_if<std::int64_t>(&cell.content())) return TableValue::ofInteger(*integer);
+    const auto* value = std::get_if<const TableValue*>(&cell.content());
+    return value && IsNumericKind((*value)->kind) ? std::optional(**value) : std::nullopt;
+}
+
 void storeCell(FieldRecord& field, const Cell& cell, CharsetId charset) {
     std::visit(CellStore{field, charset}, cell.content());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -17,6 +18,9 @@ void requireRecord(TableObject& table, int row);
 
 /// Appends the fields' values as a row text; `raw` leaves out the quotes.
 void appendRowText(std::string& text, const TableObject& table, bool raw);
+
+/// The number in a cell; nothing for a cell of another kind.
+std::optional<TableValue> numberIn(const Cell& cell);
 
 /// Gives a field the value of a cell, whose text is in `charset`.
 void storeCell(FieldRecord& field, const Cell& cell, CharsetId charset);

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gridfile/format/circle.h"
 #include "viewer/scene/picking.h"
 
 namespace viewer {
 namespace {
 
-constexpr double fullCircle = 360;
+using gridfile::fullCircle;
+
 /// How far a turning eye keeps above the summit, in model units.
 constexpr double headroom = 0.1;
 

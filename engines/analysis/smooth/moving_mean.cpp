@@ -4,16 +4,18 @@
 #include <cmath>
 #include <numeric>
 
+#include "gridfile/format/circle.h"
 #include "gridfile/format/vectorised.h"
 #include "gridfile/format/whole_numbers.h"
 
 namespace smooth {
 namespace {
 
+using gridfile::fullCircle;
+
 /// A tally holds both the sum of some codes and, in multiples of this, how many of them are not null. The largest
 /// window's sum stays below 2^41 and its count below 2^9, so a double holds them exactly.
 constexpr double oneValue = 0x1p42;
-constexpr double fullCircle = 360;
 
 LU_IN_LOOP double tallyOf(std::uint32_t code) {
     return code + (code != 0 ? oneValue : 0);
@@ -97,9 +99,8 @@ std::span<const float> MovingMean::rows(int first, int end) {
     means_.resize((end - first) * width);
 
     const gridfile::CellCoding coding = grid_.header().coding();
-    const bool holdsDirections = grid_.header().surface->valueKind == gridfile::GridUnitCode::Degrees &&
-                                 coding.lo() >= 0 && coding.hi() <= fullCircle;
-    if (holdsDirections) {
+    const bool comeRound = gridfile::holdsDirections(grid_.header().surface->valueKind, coding.lo(), coding.hi());
+    if (comeRound) {
         const std::uint32_t south = coding.encode(fullCircle / 2);
         eastCodes_ = codes_;
         std::ranges::replace_if(eastCodes_, [south](std::uint32_t code) { return code >= south; }, 0U);
@@ -110,7 +111,7 @@ std::span<const float> MovingMean::rows(int first, int end) {
     const auto count = [&](int row, double sign) {
         if (row < top || row >= bottom) return;
         addRow(codesOf(row), sign, &columnTallies_[reach]);
-        if (holdsDirections) addRow(eastCodesOf(row), sign, &eastColumnTallies_[reach]);
+        if (comeRound) addRow(eastCodesOf(row), sign, &eastColumnTallies_[reach]);
     };
 
     for (int row = top; row < first + reach; ++row) count(row, +1);
@@ -119,7 +120,7 @@ std::span<const float> MovingMean::rows(int first, int end) {
         slideAlong(columnTallies_, window_.size, windowTallies_);
         float* const means = &means_[(row - first) * width];
         takeMeans(codesOf(row), windowTallies_.data(), window_, coding, means);
-        if (holdsDirections) {
+        if (comeRound) {
             slideAlong(eastColumnTallies_, window_.size, eastWindowTallies_);
             meetAcrossNorth(codesOf(row), eastCodesOf(row).data(), windowTallies_.data(), eastWindowTallies_.data(),
                             window_, coding, means);

@@ -22,7 +22,7 @@ constexpr double wildestValue = 100;
 constexpr double percentBeforePatches = 20;
 constexpr double percentAfterPatches = 90;
 
-constexpr float fullCircle = 360;
+constexpr float fullCircle = gridfile::fullCircle;
 
 gridfile::GridUnitCode valueKind(const Surface& surface) {
     return static_cast<gridfile::GridUnitCode>(surface.header.valueKind);
@@ -32,9 +32,8 @@ gridfile::GridUnitCode valueKind(const Surface& surface) {
 /// them.
 bool isOnCircle(const Surface& surface) {
     constexpr double slack = 0.001;
-    return surface.circle ||
-           (valueKind(surface) == gridfile::GridUnitCode::Degrees && surface.header.realValue(0) >= -slack &&
-            surface.header.realValue(1) <= fullCircle + slack);
+    return surface.circle || gridfile::holdsDirections(valueKind(surface), surface.header.realValue(0),
+                                                       surface.header.realValue(1), slack);
 }
 
 /// Brings directions that have passed north back onto the circle. Where none can, the surface ends with it: slopes are

@@ -180,6 +180,13 @@ TEST_F(CoordSys, ShippedListNamesEveryMember) {
     EXPECT_EQ(nameOf(coordSysOf()), "Non-Earth (meters)");
     EXPECT_EQ(nameOf(earth("1, 101")), "none");
 
+    for (int code = 0; code < unit::count; ++code) {
+        const bool isOfPaper = code >= unit::twip && code <= unit::pica;
+        if (isOfPaper || platform::metresIn(code) == 0) continue;
+        const std::string system = "NonEarth Units \"" + std::string(unitName(code)) + "\" Bounds (0, 0) (1, 1)";
+        EXPECT_THAT(nameOf(coordSysOf(system)), testing::StartsWith("Non-Earth (")) << system;
+    }
+
     platform::TextFile list(projectionListPath());
     std::string category;
     for (std::string line; list.readLine(line);) {

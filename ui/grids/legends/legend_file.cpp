@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "gridfile/format/circle.h"
 #include "platform/float_text.h"
 #include "platform/host_link.h"
 #include "platform/ini_file.h"
@@ -18,6 +19,7 @@
 namespace gridman {
 namespace {
 
+using gridfile::fullCircle;
 using platform::IniFile;
 using platform::ui::fromAnsi;
 using platform::ui::toAnsi;
@@ -38,7 +40,6 @@ const std::array<std::string, 2> flagKeys{"ValueSHVal", "ValueSHPer"};
 const std::string decimalsKey = "ValueDecimals";
 
 constexpr double longestLength = 99999;
-constexpr double fullTurn = 360;
 
 std::string rowKey(const std::string& stem, int row) {
     return stem + std::to_string(row + 1);
@@ -126,7 +127,7 @@ void readTexts(const Section& text, LegendSettings& settings) {
         text.readStyle(label, "Font", style.font);
         style.side = sideIn(text, label, style.side);
         text.read("Width " + label, style.offset, -longestLength, longestLength);
-        style.rotation = qRound(text.number("Rotation " + label, -fullTurn, fullTurn).value_or(style.rotation));
+        style.rotation = qRound(text.number("Rotation " + label, -fullCircle, fullCircle).value_or(style.rotation));
     }
 }
 

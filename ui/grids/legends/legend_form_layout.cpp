@@ -1,13 +1,15 @@
 // The pages of the Legend Generator, and the way of its settings into the controls and out of them.
+#include "gridfile/format/circle.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/grids/legends/legend_form.h"
 
 namespace gridman {
 namespace {
 
+using gridfile::fullCircle;
+
 constexpr int longestTitle = 200;
 constexpr double longestLength = 99999;
-constexpr double fullTurn = 360;
 
 /// Rows of controls under a row of headings, each of which leads to the first control below it.
 QGridLayout* table(const std::vector<QLabel*>& headings, const std::vector<std::vector<QWidget*>>& rows) {
@@ -109,7 +111,7 @@ void TLegends::limitFields() {
         label.rotation->setIntegerMode(true);
         limit(label.offset, -longestLength, longestLength);
         limit(label.tickLength, 0, longestLength);
-        limit(label.rotation, -fullTurn, fullTurn);
+        limit(label.rotation, -fullCircle, fullCircle);
     }
     for (const TitleControls& title : Titles) title.text->setMaxLength(longestTitle);
 }
