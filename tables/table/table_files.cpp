@@ -51,8 +51,8 @@ std::string spelledAsBefore(const std::string& name) {
     return older.size() == 1 ? older.front() : name;
 }
 
-/// Where a file goes that takes the place of `path`. A dBASE file describes itself, so that one behind a link can change
-/// for all who share it; any other link gives way.
+/// Where a file goes that takes the place of `path`. A dBASE file describes itself, so that one behind a link can
+/// change for all who share it; any other link gives way.
 std::string placeBehind(const std::string& path) {
     return platform::hasExtension(path, FileKindExtension(FileKind::Dbf)) ? behindLink(path) : path;
 }
