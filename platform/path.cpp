@@ -1,9 +1,7 @@
 #include "platform/path.h"
 
 #include <dirent.h>
-#include <linux/magic.h>
 #include <sys/stat.h>
-#include <sys/vfs.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -35,24 +33,19 @@ std::vector<std::string> sortedNamesIn(const std::string& folder, const Test& pa
     return names;
 }
 
-/// Whether a file that exists under this name may be listed under another. So it is on disks that ignore case: FAT,
-/// exFAT, and some of those that drivers outside the kernel show.
-bool maySpellOtherwise(const std::string& folder, std::string_view name) {
-    constexpr decltype(statfs::f_type) disks[] = {MSDOS_SUPER_MAGIC, EXFAT_SUPER_MAGIC, FUSE_SUPER_MAGIC};
-    struct statfs disk{};
-    if (statfs(folder.empty() ? "." : folder.c_str(), &disk) != 0 || std::ranges::count(disks, disk.f_type) == 0)
-        return false;
+/// The name of an existing file as the disk lists it. Disks that ignore case, such as USB sticks and the shares of many
+/// offices, find it under others too. Asking for one of these is cheap, a folder's list is not.
+std::string listedName(const std::string& folder, const std::string& name) {
     const std::string lower = lowerAscii(name);
-    return statusOf(folder + (lower == name ? upperAscii(name) : lower)).has_value();
+    const std::string other = lower == name ? upperAscii(name) : lower;
+    if (other == name || !statusOf(folder + other)) return name;
+    const auto alike = sortedNamesIn(folder, [&](std::string_view each) { return equalsNoCase(each, name); });
+    return alike.size() == 1 ? alike.front() : name;
 }
 
 /// Two tables may differ in the case of their names only, and neither is to be given the other's files.
 std::string spellingIn(const std::string& folder, std::string_view name) {
-    if (statusOf(folder + std::string(name))) {
-        if (!maySpellOtherwise(folder, name)) return std::string(name);
-        const auto alike = sortedNamesIn(folder, [&](std::string_view each) { return equalsNoCase(each, name); });
-        return alike.size() == 1 ? alike.front() : std::string(name);
-    }
+    if (statusOf(folder + std::string(name))) return listedName(folder, std::string(name));
     const auto hasTable = [&](const std::string& stem) {
         return !sortedNamesIn(folder, [&](std::string_view each) {
                     return each.starts_with(stem) && equalsNoCase(each.substr(stem.size()), ".tab");
@@ -109,7 +102,7 @@ std::string absolutePath(std::string_view path) {
 std::string resolvePath(std::string_view path) {
     std::string native(path);
     if (statusOf(native))
-        return native.ends_with('/') ? native : folderOf(native) + spellingIn(folderOf(native), fileNameOf(native));
+        return native.ends_with('/') ? native : folderOf(native) + listedName(folderOf(native), fileNameOf(native));
     std::replace(native.begin(), native.end(), '\\', '/');
 
     // Mostly only the last name is missing or spelt otherwise.
