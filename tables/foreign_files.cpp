@@ -76,6 +76,8 @@ TypeClause guessedClause(const std::string& path, const std::string& databaseTab
     } else if (const auto letters = lettersOf(path, databaseTable, CurrentCharset())) {
         setCharset(clause.options, letters->charset);
         lacksLetters = letters->missing > 0;
+    } else if (const auto charset = charsetOfDbf(path)) {
+        setCharset(clause.options, *charset);
     }
     if (auto* database = std::get_if<AccessOptions>(&clause.options))
         database->tableName = storedName(databaseTable, database->charset);

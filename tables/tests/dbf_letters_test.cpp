@@ -1,4 +1,8 @@
+#include <tuple>
+
 #include "tables/column_update.h"
+#include "tables/definition/definition.h"
+#include "tables/foreign_files.h"
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
@@ -39,6 +43,17 @@ TEST_F(DbfLetters, AreReadAsTheFileOrItsNeighbourSays) {
         EXPECT_EQ(table.fields()[0].name + (' ' + rowsOf(table).at(0)), shown) << page << int(language);
         table.close();
         platform::removeFile(folder.path("data.CPG"));
+    }
+}
+
+/// "ΠΟΛΗ" as Greek programs write it, and "Höhe" as DOS did.
+TEST_F(DbfLetters, AreKeptInTheNamesOfColumns) {
+    const std::tuple<std::string, char, std::string> cases[] = {{"\xD0\xCF\xCB\xC7", '\xCB', "Πολη"},
+                                                                {"H\x99HE", 1, "Höhe"}};
+    for (const auto& [column, language, shown] : cases) {
+        const std::string path = folder.write(shown + ".dbf", dbaseOf(column, "Mill", language));
+        const TableDefinition definition = ReadDefinition(defineForeignFile(path).tabPath);
+        EXPECT_EQ(CharsetTextToUtf8(definition.fields[0].name, definition.charset), shown);
     }
 }
 
