@@ -85,10 +85,19 @@ bool putText(std::string_view text, char padding, char* at, std::size_t width) {
 }
 
 /// Whether callers have left a text in UTF-8 since its set lacks a letter: read in that set it has signs amid its
-/// words.
+/// words, or letters of two scripts, as the "ZГјrich" that a Cyrillic set makes of "Zürich".
 bool isLeftInUtf8(std::string_view text, CharsetId charset) {
-    const auto isSign = [charset](char c) { return (c & 0x80) != 0 && !IsLetterChar(c, charset); };
-    return !IsMultiByteCharset(charset) && platform::isUtf8(text) && std::ranges::any_of(text, isSign);
+    if (IsMultiByteCharset(charset) || !platform::isUtf8(text)) return false;
+    const auto read = CharsetTextToUtf8(text, charset);
+    if (!read) return true;
+    const std::u16string letters = platform::utf8ToUtf16(*read);
+    const auto isSign = [](char16_t c) { return c >= 0x80 && !platform::isLetter(c); };
+    const auto areOfTwoScripts = [](char16_t a, char16_t b) {
+        constexpr char16_t firstGreek = 0x370;
+        return platform::isLetter(a) && platform::isLetter(b) && (a < firstGreek) != (b < firstGreek);
+    };
+    return std::ranges::any_of(letters, isSign) ||
+           std::ranges::adjacent_find(letters, areOfTwoScripts) != letters.end();
 }
 
 bool putChars(std::string_view text, const TextSets& sets, char padding, char* at, std::size_t width) {

@@ -72,6 +72,11 @@ TEST_F(DbfLetters, AreWrittenAlsoWhereTheTableLacksThem) {
     table.insertRow({"Αθή"});
     table.close();
     EXPECT_THAT(folder.read("data"), testing::HasSubstr("Mühle   Αθή  \x1A"));
+    table = tableOfBytes(dbaseOf("A", "Орёл"), R"("DBF" Charset "WindowsCyrillic")", updateMode);
+    table.useOwnCharset();
+    for (const char* text : {"Zürich", "\xC5\xB8"}) table.insertRow({text});  // the latter is its own "Её"
+    table.close();
+    EXPECT_THAT(folder.read("data"), testing::HasSubstr("Орёл Zürich  Её    \x1A"));
 }
 
 TEST_F(DbfLetters, AreWrittenSoIntoCopiesToo) {
