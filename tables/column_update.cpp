@@ -14,6 +14,7 @@
 #include "tables/definition/registration.h"
 #include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
+#include "tables/files/table_names.h"
 #include "tables/records/table_driver.h"
 #include "tables/table/rows.h"
 #include "tables/table/table_slots.h"
@@ -22,13 +23,6 @@
 
 namespace tabrix {
 namespace {
-
-/// The path of a file, of a link that of the file behind it.
-std::string placeOf(const std::string& path) {
-    std::error_code error;
-    const auto place = std::filesystem::canonical(path, error);
-    return error ? path : place.string();
-}
 
 /// Copies a file that the copy is to replace, with its mode bits.
 void copyForWork(const std::string& path, const std::string& workPath) {
@@ -95,7 +89,7 @@ ColumnUpdate::~ColumnUpdate() = default;
 
 void ColumnUpdate::makeCopy() {
     const TableObject& table = tableOf(table_.handle());
-    rowsPath_ = placeOf(table.dataPath);
+    rowsPath_ = behindLink(table.dataPath);
     throwing([this] { work_ = std::make_unique<WorkName>(platform::folderOf(rowsPath_)); });
     if (isInDatabase()) {
         TableLayout layout{{makeFieldInfo("Row", FieldType::Integer)}};
@@ -188,7 +182,7 @@ void ColumnUpdate::replaceRows() {
     const auto replace = [&] {
         platform::FileSet files;
         if (isIndexed_) {
-            files.add(replacementOf(placeOf(BuildFilePath(tabPath, FileKind::Ind)),
+            files.add(replacementOf(behindLink(BuildFilePath(tabPath, FileKind::Ind)),
                                     BuildFilePath(work->tabPath(), FileKind::Ind)));
         }
         files.add(replacementOf(rowsPath_, newRows));
