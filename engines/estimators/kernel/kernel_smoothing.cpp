@@ -213,7 +213,7 @@ LuErrorCode luKernelSmooth(const char* pointFile, const char* gridFile, double c
                            int weightMode, int variance, int bias, ProgressCallback progress) {
     return gridfile::guarded([&] {
         estimators::requireSetting(gridFile != nullptr);
-        FieldRequest request{cellSize, bandwidth, searchMode, minPoints, maxPoints};
+        const FieldRequest request{cellSize, bandwidth, searchMode, minPoints, maxPoints};
         estimators::SourcePoints source = readPointsFor(pointFile, request);
         estimators::requireSetting(isKernelShape(kernel) && !std::isnan(adaptiveExponent));
         for (geometry::IndexedPoint& point : source.points) {
@@ -225,11 +225,14 @@ LuErrorCode luKernelSmooth(const char* pointFile, const char* gridFile, double c
             spatial::refuseToReplaceSource(AddNameSuffix(gridFile, "_Variance"), source.header.sourceTable);
         if (bias != 0) spatial::refuseToReplaceSource(AddNameSuffix(gridFile, "_Bias"), source.header.sourceTable);
 
-        if (!request.byRadius() && maxPoints <= std::ssize(source.points)) {
+        FieldRequest search = request;
+        if (!request.byRadius() && minPoints <= maxPoints && maxPoints <= std::ssize(source.points)) {
             gatherByPlace(source.points);
-            request.maxPoints = std::min(maxPoints, static_cast<int>(source.points.size()));
+            const auto places = static_cast<int>(source.points.size());
+            search.minPoints = std::min(minPoints, places);
+            search.maxPoints = std::min(maxPoints, places);
         }
-        const NeighbourField field(std::move(source), request);
+        const NeighbourField field(std::move(source), search);
         const Smoothing smoothing{static_cast<KernelShape>(kernel), adaptiveExponent, variance != 0, bias != 0};
         writeGrids(gridFile, Smoother(field, smoothing).run(platform::Progress(progress)), field.header(),
                    notesOf(field.header(), request, smoothing));

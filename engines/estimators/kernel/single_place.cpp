@@ -36,11 +36,12 @@ int luSelectPoints(double x, double y, const double* xy, const float* z, unsigne
     if (!nearest) return static_cast<int>(count);
 
     std::partial_sort(records, records + maxPoints, records + count, isNearer);
-    const double reach = records[maxPoints - 1].distance;
-    const NeighbourRecord* const end =
+    const double reach = geometry::asFarAs(records[maxPoints - 1].distance);
+    NeighbourRecord* const end =
         std::partition(records + maxPoints, records + count,
-                       [reach](const NeighbourRecord& record) { return record.distance == reach; });
-    *radius = static_cast<float>(reach);
+                       [reach](const NeighbourRecord& record) { return record.distance <= reach; });
+    std::sort(records + maxPoints, end, isNearer);
+    *radius = static_cast<float>(end[-1].distance);
     return static_cast<int>(end - records);
 }
 

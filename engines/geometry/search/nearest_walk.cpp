@@ -11,8 +11,8 @@
 namespace geometry {
 namespace {
 
-/// Far more than the rounding of a distance, far less than matters for speed.
-constexpr double slack = 1e-9;
+/// Far more than equal distances differ by, far less than matters for speed.
+constexpr double slack = 1e-6;
 
 constexpr double patchMargin = 1.2;     // in reaches, to the sides
 constexpr double radiusMargin = 1.001;  // no reach grows beyond the radius
@@ -72,7 +72,9 @@ LU_VECTORISED Tally chooseNearest(NearestWalk::Patch& patch, Point2 place, std::
     for (std::size_t i = 0; i < keys.size() / vectorSize * vectorSize; ++i) {
         keys[i] = std::bit_cast<Key>(squaredDistance({patch.xs[i], patch.ys[i]}, place));
     }
-    const Tally tally = smallestOf(keys, count, std::bit_cast<Key>(guess), std::bit_cast<Key>(most), patch.scratch);
+    Tally tally = smallestOf(keys, count, std::bit_cast<Key>(guess), std::bit_cast<Key>(most), patch.scratch);
+    const auto equal = std::bit_cast<Key>(std::min(asFarAs(std::bit_cast<double>(tally.largest)), most));
+    if (tally.count >= count && tally.next <= equal) tally = tallyUpTo(equal, keys);
     forEachWhere(
         keys.size(), [&](std::size_t i) { return keys[i] <= tally.largest; },
         [&](std::size_t i) { *found++ = {std::bit_cast<double>(keys[i]), patch.points[i]}; });

@@ -24,9 +24,8 @@ inline void keepIfNear(Neighbours& list, std::size_t count, const Neighbour& can
         return;
     }
     const Neighbour farthest = list.front();
-    if (farthest.distance < candidate.distance) return;
-    if (farthest.distance == candidate.distance) {
-        list.push_back(candidate);
+    if (candidate.distance >= farthest.distance) {
+        if (candidate.distance <= asFarAs(farthest.distance)) list.push_back(candidate);
         return;
     }
     std::size_t hole = 0;
@@ -37,11 +36,11 @@ inline void keepIfNear(Neighbours& list, std::size_t count, const Neighbour& can
         hole = child;
     }
     list[hole] = candidate;
-    if (list.front().distance == farthest.distance) {
-        list.push_back(farthest);
-    } else {
-        list.resize(count);
-    }
+    list.push_back(farthest);
+    const auto isBeyond = [limit = asFarAs(list.front().distance)](const Neighbour& other) {
+        return other.distance > limit;
+    };
+    list.erase(std::remove_if(list.begin() + std::ptrdiff_t(count), list.end(), isBeyond), list.end());
 }
 
 /// A key that rounding cannot bring below that of any point within the radius.
@@ -68,7 +67,7 @@ public:
     void offer(const Neighbour& candidate, std::size_t /*slot*/) {
         if (!(candidate.distance <= limit_)) return;
         keepIfNear(found_, count_, candidate);
-        if (found_.size() >= count_) limit_ = found_.front().distance;
+        if (found_.size() >= count_) limit_ = asFarAs(found_.front().distance);
     }
 
     void finish() { turnKeysIntoDistances(gauge_, radius_, found_); }
@@ -99,7 +98,7 @@ public:
         if (!(boxKey <= limit_)) return false;
         for (std::size_t sector = 0; sector < found_.size(); ++sector) {
             const Neighbours& list = found_[sector];
-            const bool usable = list.size() < count_ || boxKey <= list.front().distance;
+            const bool usable = list.size() < count_ || boxKey <= asFarAs(list.front().distance);
             if (usable && mayMeet(node, sector)) return true;
         }
         return false;

@@ -31,6 +31,12 @@ using Neighbours = std::vector<Neighbour>;
 
 constexpr double anyDistance = std::numeric_limits<double>::infinity();
 
+/// How far a point may lie and still be as far as another, by distances or their squares. On a lattice with decimals
+/// rounding alone would else choose among the equally distant.
+constexpr double asFarAs(double distance) {
+    return distance * (1 + 1e-7);
+}
+
 /// Finds the points around a place, in the plane or on the sphere: a balanced k-d tree laid out in arrays (Friedman,
 /// Bentley and Finkel, 1977), so clustered points cost no more than evenly spread ones.
 ///

@@ -26,10 +26,10 @@ std::vector<Point2> scattered(std::size_t count, Point2 low, Point2 high) {
     return places;
 }
 
-/// Whole coordinates, each place several times: nearly every distance is a tie.
-std::vector<Point2> onLattice(std::size_t count) {
+/// Whole coordinates, each place several times: nearly every distance is a tie. With decimals, but for rounding.
+std::vector<Point2> onLattice(std::size_t count, double spacing = 1) {
     std::vector<Point2> places = scattered(count, {0, 0}, {20, 20});
-    for (Point2& place : places) place = {std::round(place.x), std::round(place.y)};
+    for (Point2& place : places) place = {std::round(place.x) * spacing, std::round(place.y) * spacing};
     return places;
 }
 
@@ -57,7 +57,8 @@ Numbers slowNearest(const std::vector<Point2>& places, Metric metric, Point2 pla
     std::sort(all.begin(), all.end());
     Numbers numbers;
     for (std::size_t i = 0; i < all.size() && count > 0; ++i) {
-        if (i < count || all[i].first == all[count - 1].first) numbers.push_back(all[i].second);
+        const auto squareOf = [&all](std::size_t rank) { return all[rank].first * all[rank].first; };
+        if (i < count || squareOf(i) <= asFarAs(squareOf(count - 1))) numbers.push_back(all[i].second);
     }
     std::sort(numbers.begin(), numbers.end());
     return numbers;
@@ -82,6 +83,7 @@ std::vector<Scene> scenes() {
     return {
         {"scattered", scattered(5000, {0, 0}, {20, 20}), {}, around, 4},
         {"ties", onLattice(900), {}, onLattice(40), 5},
+        {"ties but for rounding", onLattice(900, 0.1), {}, onLattice(40, 0.1), 0.53},
         {"clustered", clustered(), {}, around, 6},
         {"line", scattered(300, {3, 0}, {3, 20}), {}, around, 9},
         {"one", {{1, 1}}, {}, around, 9},

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <limits>
 #include <memory>
+#include <numeric>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -66,10 +67,12 @@ public:
     void KrigeUniversal(const ExternalDrift* drift) {
         const UniversalKriger pattern(covariances_, parm_, drift);
         const std::size_t needed = pattern.termCount() + 1;
-        estimators::requireSetting(index_.points().size() >= needed);
+        const auto places = index_.points();
+        const auto addSamples = [](std::size_t sum, const geometry::IndexedPoint& place) { return sum + place.number; };
+        estimators::requireSetting(std::accumulate(places.begin(), places.end(), std::size_t{0}, addSamples) >= needed);
+        const std::size_t least = drift ? 0 : std::min(std::max(least_, needed), places.size());
         forEachPiece(pattern, [&](UniversalKriger& kriger, const RowPiece& piece) {
-            SampleSearch search(index_, drift ? 0 : std::max(least_, needed), std::max(most_, needed),
-                                parm_.searchRadius[0]);
+            SampleSearch search(index_, least, std::max(most_, needed), parm_.searchRadius[0]);
             for (int column = piece.firstColumn; column < piece.endColumn; ++column) {
                 const std::optional<double> driftAtNode = drift ? drift->atNode(piece.row, column) : 0.0;
                 if (!driftAtNode) continue;

@@ -12,9 +12,9 @@
 ///
 /// A node draws on its `maxPoints` nearest points within the search radius, which is doubled until it holds
 /// `minPoints`. All samples of one place are one point, whose nugget is the smaller the more they are. Points that lie
-/// as far as the last one count too; only where these are more than 12 do their places decide. Neither values nor the
-/// order of rows ever do. Estimates stay within the range of the points, and variances are never negative. A node whose
-/// system cannot be solved is null. Distances are those of the plane, for degrees too.
+/// as far as the last one count too; only where these are more than 12 and more than `maxPoints` do their places
+/// decide. Neither values nor the order of rows ever do. Estimates stay within the range of the points, and variances
+/// are never negative. A node whose system cannot be solved is null. Distances are those of the plane, for degrees too.
 namespace kriging LU_DOOR {
 
 using gridfile::LuErrorCode;

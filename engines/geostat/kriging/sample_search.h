@@ -17,23 +17,28 @@ class SampleSearch {
 public:
     /// The radius is above 0, and `least` no more than `most` or the points there are. No two points share a place.
     SampleSearch(const geometry::PointIndex& index, std::size_t least, std::size_t most, double radius)
-        : index_(index), least_(least), most_(most), radius_(radius), walk_(index, most, radius) {}
+        : index_(index),
+          least_(least),
+          most_(most),
+          affordable_(most + std::max(most, surplusOfFew)),
+          radius_(radius),
+          walk_(index, most, radius) {}
 
     /// A node's samples in the order of the index, so that equal sets are equal lists. Valid until the next call.
     Samples at(geometry::Point2 node) {
         const Samples near = walk_.at(node);
         const bool areEnough = near.size() >= least_;
-        if (areEnough && near.size() <= most_ + mostSurplus) return near;
+        if (areEnough && near.size() <= affordable_) return near;
 
         areEnough ? found_.assign(near.begin(), near.end()) : widenSearch(node);
-        if (found_.size() > most_ + mostSurplus) dropSurplus();
+        if (found_.size() > affordable_) dropSurplus();
         std::ranges::sort(found_, {}, &geometry::Neighbour::point);
         return found_;
     }
 
 private:
-    /// Enough for a hundred points of a lattice.
-    static constexpr std::size_t mostSurplus = 12;
+    /// So many may come on top of a few samples, and on top of more as many again. No lattice has more.
+    static constexpr std::size_t surplusOfFew = 12;
 
     void widenSearch(geometry::Point2 node) {
         index_.nearest(node, least_, geometry::anyDistance, found_);
@@ -53,6 +58,7 @@ private:
     const geometry::PointIndex& index_;
     std::size_t least_;
     std::size_t most_;
+    std::size_t affordable_;
     double radius_;
     geometry::NearestWalk walk_;
     geometry::Neighbours found_;

@@ -294,6 +294,9 @@ TEST_F(Kernel, AllSamplesOfADrillHoleCount) {
         EXPECT_EQ(estimate(Sum), sign * 210);
         EXPECT_EQ(estimate(Count), 20);
     }
+    EXPECT_EQ(
+        luKernelSmooth(write(samples), output(), 20, 1, 0, NearestNeighbours, 10, 10, Triangular, 0, 0, 0, nullptr), 0U)
+        << "Four places hold ten samples";
 }
 
 TEST_F(Kernel, OnlyStatisticsOfDirectionsAreDirections) {

@@ -303,22 +303,27 @@ TEST_F(Kriging, AllSamplesOfOnePlaceCount) {
         for (const Point2 corner : {field.low, field.high}) holes.push_back({corner.x, corner.y, float(depth)});
     }
     write(holes);
-    ASSERT_EQ(run({.minPoints = 1, .maxPoints = 10}), 0U);
-    expectNodes(result(), [](Point2) { return 10.5; });
+    for (const int type : {OrdinaryKriging, UniversalKriging}) {
+        ASSERT_EQ(run({.type = type, .minPoints = 1, .maxPoints = 10, .trend = {1, 1}}), 0U);
+        expectNodes(result(), [](Point2) { return 10.5; });
+    }
 }
 
 TEST_F(Kriging, ALatticeLeansToNoSide) {
-    Points slope;
-    for (int i = 0; i < 12 * 12; ++i) slope.push_back({i % 12 * 10.0, i / 12 * 10.0, float(i % 12)});
-    write(slope);
-    for (const int maxPoints : {1, 7, 10, 16}) {
-        ASSERT_EQ(run({.radius = 100, .minPoints = 1, .maxPoints = maxPoints, .cellSize = 5}), 0U);
-        const testgrids::GridContent grid = result();
-        for (const double x : {50, 55, 60}) {
-            for (const double y : {50, 55}) {
-                const gridfile::NodeIndex node = grid.lattice.nodeAt(x, y).value();
-                EXPECT_NEAR(grid.at(node.row, node.column), x / 10, grid.step)
-                    << maxPoints << " around " << x << ", " << y;
+    for (const double spacing : {10.0, 0.1}) {
+        Points slope;
+        for (int i = 0; i < 16 * 16; ++i) slope.push_back({i % 16 * spacing, i / 16 * spacing, float(i % 16)});
+        write(slope);
+        for (const int maxPoints : {1, 7, 10, 16, 97}) {
+            const Settings s{.radius = 10 * spacing, .minPoints = 1, .maxPoints = maxPoints, .cellSize = spacing / 2};
+            ASSERT_EQ(run(s), 0U);
+            const testgrids::GridContent grid = result();
+            for (const double x : {7.0, 7.5, 8.0}) {
+                for (const double y : {7.0, 7.5}) {
+                    const gridfile::NodeIndex node = grid.lattice.nodeAt(x * spacing, y * spacing).value();
+                    EXPECT_NEAR(grid.at(node.row, node.column), x, grid.step)
+                        << maxPoints << " around " << x << ", " << y << " times " << spacing;
+                }
             }
         }
     }
