@@ -214,7 +214,7 @@ TEST_F(PropertySheet, ClipsToTheSideThatIsNamed) {
         enter(sheet, "XMax", "97.5");
         enter(sheet, "XMin", "300");
         QTest::qWait(1);
-        EXPECT_THAT(user.takeMessages(), ElementsAre("Please enter a number between -0.005000 and 87.750000."));
+        EXPECT_THAT(user.takeMessages(), ElementsAre("Please enter a number between 0.000000 and 87.750000."));
         showActive(sheet);
         EXPECT_TRUE(field(sheet, "XMin").hasFocus());
         enter(sheet, "XMin", "87.75");

@@ -152,12 +152,10 @@ void CTsGridPropertiesPropertyPage::limitClipFields(const CTsGrid& grid) const {
     const int north = grid.Rows - grid.MinClipExtentY;
     const Vec3 least = grid.CellToWorld(grid.MinClipExtentX + 1, south + 1);
     const Vec3 most = grid.CellToWorld(grid.MaxClipExtentX - 1, north - 1);
-    // The ends of the grid must be allowed as the fields show them, rounded.
-    const double rounding = 0.5 * std::pow(10.0, -std::min(decimalsOfPlaces(), 12));
-    ClipX.min->setRange(grid.MinX - rounding, most.x);
-    ClipX.max->setRange(least.x, grid.MaxX + rounding);
-    ClipY.min->setRange(grid.MinY - rounding, most.y);
-    ClipY.max->setRange(least.y, grid.MaxY + rounding);
+    ClipX.min->setRange(grid.MinX, most.x);
+    ClipX.max->setRange(least.x, grid.MaxX);
+    ClipY.min->setRange(grid.MinY, most.y);
+    ClipY.max->setRange(least.y, grid.MaxY);
 }
 
 void CTsGridPropertiesPropertyPage::LoadValues() {

@@ -115,10 +115,13 @@ void CTsNumEditCtrl::Validate() {
     const double number = ParseLocaleNumber(typedText).value_or(0);
     isTyped_ = true;
     NumEditIsNumber = number != 0 || isWrittenZero(typedText);
-    NumEditInRange = number >= NumEditMin && number <= NumEditMax;
+    // A limit may be entered as the field shows it, rounded.
+    const double rounding = 0.5 * std::pow(10.0, -NumEditDecimals);
+    NumEditInRange = number >= NumEditMin - rounding && number <= NumEditMax + rounding;
     if (!isValid()) return;
-    NumEditModified = NumEditModified || number != NumEditValue;
-    NumEditValue = number;
+    const double value = std::clamp(number, NumEditMin, NumEditMax);
+    NumEditModified = NumEditModified || value != NumEditValue;
+    NumEditValue = value;
 }
 
 void CTsNumEditCtrl::ShowValue() {
