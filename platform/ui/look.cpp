@@ -95,7 +95,8 @@ public:
             case PM_MessageBoxIconSize: return 36;
             case PM_FocusFrameHMargin: return cellInset - 1;  // Qt adds one
             case PM_HeaderMargin: return cellInset;
-            case PM_HeaderDefaultSectionSizeVertical: return QFontMetrics(QApplication::font(widget)).height() + 8;
+            case PM_HeaderDefaultSectionSizeVertical:
+                return QFontMetrics(QApplication::font(widget)).height() + 2 * cellInset;
             case PM_TabBarTabShiftVertical: return 0;
             default: return QProxyStyle::pixelMetric(metric, option, widget);
         }
@@ -172,6 +173,7 @@ public:
                 if (isFramed(*option)) return drawField(*option, *painter);
                 QProxyStyle::drawPrimitive(element, option, painter, widget);
                 break;
+            case PE_IndicatorHeaderArrow: drawSortingArrow(*option, *painter, widget); break;
             case PE_FrameTabWidget: drawRounded(*painter, option->rect, colours::line, Qt::white); break;
             case PE_FrameGroupBox: drawRounded(*painter, option->rect, colours::line, colours::card); break;
             default: QProxyStyle::drawPrimitive(element, option, painter, widget);
@@ -191,8 +193,13 @@ public:
             if (!onAccent.icon.isNull())
                 onAccent.icon = onAccent.icon.pixmap(QSize(side, side), scale, QIcon::Selected);
             QProxyStyle::drawControl(element, &onAccent, painter, widget);
-        } else if (element == CE_HeaderSection || element == CE_HeaderEmptyArea) {
-            drawHeading(*option, *painter, element == CE_HeaderSection);
+        } else if (element == CE_HeaderSection || element == CE_HeaderEmptyArea || element == CE_ToolBar) {
+            drawStrip(*option, *painter, element == CE_HeaderSection);
+        } else if (element == CE_ProgressBarGroove) {
+            drawRounded(*painter, option->rect, colours::border, Qt::white);
+        } else if (const auto* progress = qstyleoption_cast<const QStyleOptionProgressBar*>(option);
+                   element == CE_ProgressBarContents && progress && progress->maximum > progress->minimum) {
+            drawProgress(*progress, *painter);
         } else if (const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option);
                    element == CE_TabBarTabShape && tab && isAcross(*tab)) {
             drawTab(*tab, *painter);
@@ -282,11 +289,29 @@ private:
         drawRounded(painter, isUpright ? slider.adjusted(4, 1, -4, -1) : slider.adjusted(1, 4, -1, -4), face, face);
     }
 
-    static void drawHeading(const QStyleOption& option, QPainter& painter, bool hasNeighbour) {
+    /// The ground of headings and tool bars.
+    static void drawStrip(const QStyleOption& option, QPainter& painter, bool hasNeighbour) {
         painter.fillRect(option.rect, colours::window);
         painter.setPen(colours::line);
         painter.drawLine(option.rect.bottomLeft(), option.rect.bottomRight());
         if (hasNeighbour) painter.drawLine(option.rect.topRight(), option.rect.bottomRight());
+    }
+
+    /// Qt's place for it lies above the middle, the further the wider the margins of headings are.
+    void drawSortingArrow(const QStyleOption& option, QPainter& painter, const QWidget* widget) const {
+        painter.save();
+        painter.translate(0, cellInset - 1);
+        QProxyStyle::drawPrimitive(PE_IndicatorHeaderArrow, &option, &painter, widget);
+        painter.restore();
+    }
+
+    static void drawProgress(const QStyleOptionProgressBar& bar, QPainter& painter) {
+        const double share = static_cast<double>(bar.progress - bar.minimum) / (bar.maximum - bar.minimum);
+        if (share <= 0) return;
+        painter.save();
+        painter.setClipRect(QRectF(QPointF(bar.rect.topLeft()), QSizeF(share * bar.rect.width(), bar.rect.height())));
+        drawRounded(painter, bar.rect, colours::accent, colours::accent);
+        painter.restore();
     }
 
     /// The chosen tab is one with its page, and has a line in the accent at its far edge.
