@@ -107,6 +107,11 @@ TEST_F(ManagerRoad, ItsGridIsThatOfTheMapInFront) {
     EXPECT_TRUE(QTest::qWaitFor(choosesHill)) << "while it is open";
 
     gridList().setCurrentRow(1);
+    const std::string wells = tabrix::samples::writePointTable(folder.path("wells.tab"), {{1, 2, 3}});
+    desk.session.windows.close(desk.session.windows.openBrowser(desk.session.tables.open(wells)));
+    QCoreApplication::processEvents();
+    EXPECT_FALSE(choosesHill()) << "the user's own choice beside the same map";
+
     manager().hide();
     desk.window.findChild<QAction*>("callGridManager")->trigger();
     EXPECT_TRUE(manager().isVisible());

@@ -80,7 +80,6 @@ MainWindow::MainWindow(Session& session, ToolSystem& tools)
     connect(&session.windows, &WindowList::changed, this, &MainWindow::refresh);
     connect(&session.windows, &WindowList::frontChanged, this, &MainWindow::refresh);
     connect(&tools, &ToolSystem::startedOrEnded, this, &MainWindow::refresh);
-    connect(&session.windows, &WindowList::frontChanged, this, [this] { hasNewFront_ = true; });
     connect(&session.windows, &WindowList::frontChanged, this, &MainWindow::chooseGridOfMap, Qt::QueuedConnection);
     refresh();
 }
@@ -115,10 +114,12 @@ bool MainWindow::event(QEvent* event) {
 }
 
 /// The buttons of the Grid Manager, which stays open beside the maps, are to work on the grid that the map shows. A
-/// tool that is at work keeps its own.
+/// tool that is at work keeps its own, and a user who chose another grid beside a map keeps that until the next map.
 void MainWindow::chooseGridOfMap() {
     if (!isVisible() || !tools_.isStarted() || QApplication::activeModalWidget()) return;
-    if (!std::exchange(hasNewFront_, false) || !session_.windows.front() || !session_.windows.front()->map) return;
+    const DocumentRef map = session_.windows.frontMap();
+    if (map == followedMap_.lock()) return;
+    followedMap_ = map;
     const TableRef grid = tools_.topmostGrid(Operand::AnyGrid);
     if (grid) runReported([&] { tools_.chooseGrid(grid->raster()->filePath); });
 }

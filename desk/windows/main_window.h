@@ -55,7 +55,7 @@ private:
     QStackedWidget* pages_;
     std::unique_ptr<ToolControls> toolControls_;
     std::vector<std::pair<QAction*, Condition>> conditions_;
-    bool hasNewFront_ = false;  ///< since the tools' grid was chosen
+    std::weak_ptr<Document> followedMap_;  ///< whose grid the tools were given
 };
 
 }  // namespace desk
