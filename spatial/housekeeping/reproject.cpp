@@ -23,17 +23,30 @@ constexpr int blockSide = 32;
 /// In source cells: how far an interpolated place may lie from the exact one.
 constexpr double placeTolerance = 0.01;
 
-/// How far apart two neighbouring places are, in the units of their system. Beside a pole a single cell spans any
-/// number of degrees of longitude, so that there it counts as wide as it is in degrees of latitude.
-double stepBetween(Point place, Point neighbour, bool isLongLat) {
+/// How far apart two neighbouring places are, in the units of their system.
+struct Step {
+    double length;
+    bool isAtPole = false;  ///< where a single cell spans any number of degrees of longitude
+};
+
+/// At a pole a cell counts as wide as it is in degrees of latitude.
+Step stepBetween(Point place, Point neighbour, bool isLongLat) {
     double east = neighbour.x - place.x;
     const double north = neighbour.y - place.y;
     if (isLongLat) {
         east = std::remainder(east, fullCircle);
         const double onGround = std::hypot(east * std::cos(place.y * radiansPerDegree), north);
-        if (std::abs(place.y) + onGround >= fullCircle / 4) return onGround;
+        if (std::abs(place.y) + onGround >= fullCircle / 4) return {onGround, true};
     }
-    return std::hypot(east, north);
+    return {std::hypot(east, north)};
+}
+
+/// The whole extent, as far east and west as `sides` reaches.
+Extent between(const Extent& sides, const Extent& whole) {
+    Extent extent;
+    extent.include({sides.rect().xMin, whole.rect().yMin});
+    extent.include({sides.rect().xMax, whole.rect().yMax});
+    return extent;
 }
 
 /// Where a grid comes to lie in another system, and how far apart its nodes are there.
@@ -45,25 +58,37 @@ struct Footprint {
 
 Footprint footprintOf(const GridHeader& grid, const TbxlCoordSys& target) {
     const Reprojection reprojection(systemOf(grid.coordSys), target);
+    const bool isLongLat = target.projectionId == tabrix::longLatProjection;
     Footprint footprint{};
+    Extent sides;         // without places at a pole, where any longitude would do
+    Extent eastOfOrigin;  // the same with longitudes from 0 to 360
     std::vector<double> steps;
     for (int probe = 0; probe < probesPerSide * probesPerSide; ++probe) {
         const auto [row, column] = std::div(probe, probesPerSide);
         const double x = std::lerp(grid.xmin, grid.xmax, column / (probesPerSide - 1.0));
         const double y = std::lerp(grid.ymin, grid.ymax, row / (probesPerSide - 1.0));
-        std::array<Point, 3> places{{{x, y}, {x + grid.cellSize, y}, {x, y + grid.cellSize}}};
+        std::array<Point, 4> places{{{x, y}, {x + grid.cellSize, y}, {x, y + grid.cellSize}, {x, y - grid.cellSize}}};
         reprojection.convertEach(places);
         if (std::isnan(places[0].x)) continue;
         footprint.extent.include(places[0]);
+        bool isAtPole = stepBetween(places[0], places[3], isLongLat).isAtPole;
         for (const Point neighbour : {places[1], places[2]}) {
-            const double step = stepBetween(places[0], neighbour, target.projectionId == tabrix::longLatProjection);
-            if (step > 0) steps.push_back(step);
+            const Step step = stepBetween(places[0], neighbour, isLongLat);
+            if (step.length > 0) steps.push_back(step.length);
+            isAtPole |= step.isAtPole;
         }
+        if (isAtPole) continue;
+        sides.include(places[0]);
+        eastOfOrigin.include({places[0].x < 0 ? places[0].x + fullCircle : places[0].x, places[0].y});
     }
     if (steps.empty()) {
         std::array corner{Point{grid.xmin, grid.ymin}};
         reprojection.convertAll(corner);
         throw tabrix::TableError(tabrix::error::badArgument, "the grid has no place in that system");
+    }
+    if (isLongLat && !sides.empty()) {
+        const bool liesAcrossDateLine = eastOfOrigin.width() < sides.width() / 2;
+        footprint.extent = between(liesAcrossDateLine ? eastOfOrigin : sides, footprint.extent);
     }
     footprint.largestStep = std::ranges::max(steps);
     // At a pole the nodes of a parallel are one place, but for rounding.

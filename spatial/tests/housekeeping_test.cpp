@@ -370,6 +370,25 @@ TEST_F(HousekeepingTest, TheWholeWorldIsSuggestedCellsOfItsOwnSize) {
     ASSERT_EQ(luCheckReprojectParameters(world, "CoordSys Earth Projection 1, 62", &found), 0U);
     EXPECT_NEAR(found.largestCellSize, 1, 0.01);
     EXPECT_NEAR(found.smallestCellSize, 1, 0.01);
+    EXPECT_NEAR(found.xmax - found.xmin, 360, 1.01);
+}
+
+/// A grid of New Zealand's islands would else reach round the earth.
+TEST_F(HousekeepingTest, ReprojectionCountsLongitudesOnAcrossTheDateLine) {
+    constexpr const char* zone60 = R"(CoordSys Earth Projection 8, 104, "m", 177, 0, 0.9996, 500000, 10000000)";
+    GridHeader* source = grid(61, 61, [](double x, double) { return x; },
+                              {.xmin = 300000, .ymin = 5000000, .cellSize = 10000, .coordSys = zone60});
+    ASSERT_EQ(luReprojectGrid(source, output, longLat, 0.1, nullptr), 0U);
+    const GridContent made = result();
+    EXPECT_NEAR(made.lattice.xmin, 174.45, 0.01);
+    EXPECT_NEAR(made.lattice.xmax, 182.1, 0.1);
+    const std::int32_t one = 1;
+    for (const double longitude : {176.95, 179.95, 180.95}) {
+        const int column = static_cast<int>(std::lround((longitude - made.lattice.xmin) / 0.1));
+        Point place{made.lattice.x(column), made.lattice.y(30)};
+        ASSERT_EQ(luReProjectPoints(&one, &place.x, longLat, zone60, nullptr, nullptr), 0U);
+        EXPECT_NEAR(made.at(30, column), place.x, 110);
+    }
 }
 
 TEST_F(HousekeepingTest, WesternLongitudesAreFoundInAGridFrom0To360) {
