@@ -79,7 +79,7 @@ public:
     /// Where somebody else has saved something under this name since the creation began, nobody's is lost: this one
     /// takes the next free name, and status::savedUnderOtherName is thrown with the path of its table as the text.
     void finish();
-    /// The same for grids that belong together, and perhaps `others`: all files take their places or none.
+    /// The same for grids that belong together, and perhaps `others`: all come or none. The text has a line for each.
     static void finishTogether(std::span<GridCreation> grids, platform::FileSet others = {});
 
 private:

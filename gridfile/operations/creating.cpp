@@ -11,6 +11,7 @@
 #include "platform/file_set.h"
 #include "platform/numbers.h"
 #include "platform/path.h"
+#include "platform/patience.h"
 #include "platform/system.h"
 #include "platform/text.h"
 
@@ -92,7 +93,9 @@ GridHeader* create(const std::string& givenPath, GridFileHeader fields, platform
 
     if (progress != nullptr && progress(5) == 0) return nullptr;
     const std::string placeOfGrid = platform::resolvePath(gridPath);
-    auto workFile = std::make_shared<platform::NewFile>(placeOfGrid, platform::Naming::Exact);
+    // An estimator comes here after minutes of computing, perhaps while another program saves a grid of this name.
+    auto workFile =
+        platform::patiently([&] { return std::make_shared<platform::NewFile>(placeOfGrid, platform::Naming::Exact); });
     GridRecord::OlderGrid older{platform::FileStamp::of(placeOfTable), markOfGrid(placeOfTable)};
     if (platform::isTakenSinceChosen(placeOfTable, older.mark)) older = {};
     if (!reserveCells(workFile->file(), fields, progress)) return nullptr;

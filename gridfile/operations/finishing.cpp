@@ -132,11 +132,10 @@ void commit(platform::FileSet& files, const std::vector<FinishedTable>& tables) 
             throw FileError(FileStep::Write, FileFailure::Changed, table.place, "another program has just saved it");
         }
     });
-    std::string otherNames;
-    for (const FinishedTable& table : tables) {
-        if (table.hasOtherName) otherNames += (otherNames.empty() ? "" : "\n") + table.place;
-    }
-    if (!otherNames.empty()) throw StatusError(status::savedUnderOtherName, otherNames);
+    if (std::ranges::none_of(tables, &FinishedTable::hasOtherName)) return;
+    std::string places;
+    for (const FinishedTable& table : tables) places += (places.empty() ? "" : "\n") + table.place;
+    throw StatusError(status::savedUnderOtherName, places);
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <optional>
+#include <thread>
 
 #include "gridfile/format/grid_place.h"
 #include "gridfile/grid_spool.h"
@@ -153,7 +155,7 @@ TEST_F(Creation, LosesNobodysGridWhateverHappensInItsPlaceMeanwhile) {
 TEST_F(Creation, GridsThatBelongTogetherMayEachTakeAnotherName) {
     values({{1, 2}, {3, 4}});
     std::vector<GridCreation> grids;
-    for (const char* name : {"a.tab", "b.tab"})
+    for (const char* name : {"a.tab", "b.tab", "c.tab"})
         grids.emplace_back(NewGrid{.tablePath = folder.path(name), .lattice = {0, 1, 0, 1, 2, 2}});
     platform::setReadOnly(table, true);
     folder.write("b.tab", "!table");
@@ -161,9 +163,21 @@ TEST_F(Creation, GridsThatBelongTogetherMayEachTakeAnotherName) {
         GridCreation::finishTogether(grids);
         FAIL();
     } catch (const StatusError& notice) {
-        EXPECT_EQ(notice.what(), folder.path("a_2.tab") + '\n' + folder.path("b_2.tab"));
+        EXPECT_EQ(notice.what(), folder.path("a_2.tab") + '\n' + folder.path("b_2.tab") + '\n' + folder.path("c.tab"));
     }
-    EXPECT_THAT(folder.names(), ElementsAre("a.grd", "a.tab", "a_2.grd", "a_2.tab", "b.tab", "b_2.grd", "b_2.tab"));
+    EXPECT_THAT(folder.names(),
+                ElementsAre("a.grd", "a.tab", "a_2.grd", "a_2.tab", "b.tab", "b_2.grd", "b_2.tab", "c.grd", "c.tab"));
+}
+
+/// An estimator that has computed for minutes must not fail for a moment in which somebody else saves.
+TEST_F(Creation, WaitsForWhoeverIsSavingUnderItsName) {
+    std::optional<platform::NewFile> theirs(std::in_place, folder.path("a.grd"));
+    const std::jthread saving([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        theirs.reset();
+    });
+    values({{1, 2}, {3, 4}});
+    EXPECT_THAT(folder.names(), ElementsAre("a.grd", "a.tab"));
 }
 
 /// An embedding program may fork, and the child ends by exit with copies of all that its parent had open.

@@ -64,8 +64,10 @@ LuErrorCode filter(const gridfile::GridHeader* input, char* output, int area, do
             filterInto(table, spatial::given(input), area, level, stages);
             if (table.size() == std::strlen(output)) std::ranges::copy(table, output);
         } catch (const std::runtime_error& error) {
-            if (gridfile::statusOfCurrentException() == status::cancelled) return status::filterCancelled;
-            throw gridfile::StatusError(status::filterFailed, error.what());
+            const gridfile::LuErrorCode code = gridfile::statusOfCurrentException();
+            if (code == status::cancelled) return status::filterCancelled;
+            const bool isThere = code == status::savedUnderOtherName;
+            throw gridfile::StatusError(isThere ? code : status::filterFailed, error.what());
         }
         return status::ok;
     });

@@ -2,10 +2,12 @@
 
 #include <utility>
 
+#include "gridfile/grid_creation.h"
 #include "platform/last_failure.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "tables/table_error.h"
+#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engine_status.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/session.h"
@@ -45,6 +47,11 @@ const char* tableFailureText(LuErrorCode status) {
         case platform::FileFailure::InUse: return "The table is in use by another program. Try again later.";
         default: return nullptr;
     }
+}
+
+/// Whether new grids are there, but not all under the names that were asked for.
+bool isSavedElsewhere(LuErrorCode status) {
+    return (status & numberMask) == gridfile::messageNumber(gridfile::status::savedUnderOtherName);
 }
 
 }  // namespace
@@ -109,8 +116,13 @@ LuErrorCode callEngine(const QString& progressText, const EngineCall& call) {
 }
 
 RunOutcome runEngine(const QString& progressText, const EngineCall& call) {
-    if (callEngine(progressText, call) == 0) return RunOutcome::Done;
-    return ShowEngineError() ? RunOutcome::Failed : RunOutcome::Cancelled;
+    const LuErrorCode status = callEngine(progressText, call);
+    if (status == 0) return RunOutcome::Done;
+    const QString subject = platform::ui::toQt(platform::failureText(status));
+    if (!ShowEngineError()) return RunOutcome::Cancelled;
+    if (!isSavedElsewhere(status)) return RunOutcome::Failed;
+    for (const QString& table : subject.split('\n')) HostDispatch.openAndMap(platform::ui::toUtf8(table));
+    return RunOutcome::Cancelled;  // what the caller would do next is meant for the name that somebody else has taken
 }
 
 }  // namespace gridman

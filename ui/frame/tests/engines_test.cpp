@@ -4,6 +4,7 @@
 #include <QProgressBar>
 #include <QSystemTrayIcon>
 
+#include "gridfile/grid_creation.h"
 #include "platform/last_failure.h"
 #include "tables/tests/sample_tables.h"
 #include "ui/tests/started_session.h"
@@ -83,6 +84,25 @@ TEST_F(Engines, TheFileOfAFailureComesThroughTheDoor) {
     runEngine("Failing", failingAt(""));
     EXPECT_THAT(user.takeMessages(), testing::Each(gridfile::errorText(0x102)));
     EXPECT_EQ(details, QStringList({"/maps/hills.grd", ""}));
+}
+
+/// Somebody else's grid stands where the caller would look for the new one.
+TEST_F(Engines, AGridThatGotAnotherNameIsToldAndMapped) {
+    const std::string path = folder.path("slope.tab");
+    QString detail;
+    user.onMessage = [&detail](QMessageBox& box) { detail = box.informativeText(); };
+    const auto run = [&] {
+        return gridfile::guarded([&] {
+            gridfile::GridCreation grid({.tablePath = path, .lattice = {0, 1, 0, 1, 2, 2}});
+            folder.write("slope.tab", "!table");
+            grid.finish();
+        });
+    };
+    EXPECT_NE(runEngine("Creating Slope", run), RunOutcome::Done);
+    EXPECT_THAT(user.takeMessages(), ElementsAre(testing::HasSubstr("Both are kept")));
+    EXPECT_EQ(detail, toQt(folder.path("slope_2.tab")));
+    EXPECT_THAT(host.statements, testing::Contains("Open Table \"" + folder.path("slope_2.tab") + '"'));
+    EXPECT_EQ(folder.read("slope.tab"), "!table");
 }
 
 using Progress = StartedSession;

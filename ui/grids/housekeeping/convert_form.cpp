@@ -2,6 +2,7 @@
 
 #include <QHeaderView>
 
+#include "gridfile/grid_creation.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
@@ -132,11 +133,11 @@ void TConvertGRD::convertSeveral(const std::vector<std::string>& inputs) {
         const LuErrorCode status = callEngine(TranslateText("Converting Grid ") + toQt(input), [&] {
             return ConvertGridToVersion2(input, output, ComboBox1->currentIndex(), luUpdateProgress);
         });
-        if (status == 0) {
-            ++converted;
-            continue;
-        }
-        if (status != gridfile::status::cancelled) plainNotice(TranslateText("Error for Grid: ") + toQt(input));
+        const bool isElsewhere = status == gridfile::status::savedUnderOtherName;
+        if (status == 0 || isElsewhere) ++converted;
+        if (status == 0) continue;
+        if (status != gridfile::status::cancelled && !isElsewhere)
+            plainNotice(TranslateText("Error for Grid: ") + toQt(input));
         if (!ShowEngineError()) break;
     }
     plainNotice(TranslateText("Files Converted.") + TranslateText(" (%1 of %2)").arg(converted).arg(inputs.size()));

@@ -194,6 +194,19 @@ TEST_F(SpotFiltering, FailuresAndCancelsChangeNoFile) {
     EXPECT_EQ(files(), before);
 }
 
+/// The result then stands under the next free name, which is no failure.
+TEST_F(SpotFiltering, TellsThatItsNameWasTakenMeanwhile) {
+    static std::string taken;
+    taken = folder.path("out.tab");
+    const auto takeName = [](int) {
+        platform::writeWholeFile(taken, "!table");
+        return 1;
+    };
+    const ClassRows rows = drawn("111 121 111");
+    EXPECT_EQ(run(addClasses("spots", rows), taken, 1, 0, takeName), gridfile::status::savedUnderOtherName);
+    EXPECT_EQ(testgrids::readGrid(folder.path("out_2.tab")).classRows(), drawn("111 111 111"));
+}
+
 TEST_F(SpotFiltering, TheDialogHandsBackOnlyConfirmedNumbersInRange) {
     using namespace platform::ui;
     ScriptedUser user;
