@@ -131,7 +131,8 @@ bool hasOtherTitles(const TableDefinition& definition, const std::string& path) 
     const std::vector<std::string> firstRow = firstRowOf(path, text.delimiter);
     const auto [hasNumbers, hasWords] = kindsOf(firstRow);
     if (!text.titles) return !columns.empty() && hasWords && !hasNumbers && std::ranges::none_of(columns, isText);
-    return hasNumbers && std::ranges::any_of(columns, isWord) && std::ranges::none_of(firstRow, isKnown);
+    const bool isRow = hasNumbers && firstRow.size() == columns.size();  // and no heading with a year
+    return isRow && std::ranges::any_of(columns, isWord) && std::ranges::none_of(firstRow, isKnown);
 }
 
 /// Lets the definition follow a text that was written anew with another delimiter, with or without titles, or with

@@ -119,6 +119,10 @@ TEST_F(DelimitedText, TakesACommaForADecimalSignWhereItPartsNoColumns) {
          R"("ASCII" Delimiter "|")",
          "_COL1 Char (9), _COL2 Char (9)",
          {"451,230|5,411,900", "-451,900|5,412,100"}},
+        // Where a third column shows which is the decimal sign, only the other one is unclear.
+        {"7.123\t1,120\t98.25\n", R"("ASCII")", "_COL1 Float, _COL2 Char (5), _COL3 Float", {"7.123|1,120|98.25"}},
+        {"7,123\t1.120\t98,25\n", R"("ASCII")", "_COL1 Float, _COL2 Char (5), _COL3 Float", {"7.123|1.120|98.25"}},
+        {"7.123\t1,120\t98\n", R"("ASCII")", "_COL1 Char (5), _COL2 Char (5), _COL3 Smallint", {"7.123|1,120|98"}},
         {"451,230;0,250;St. Anna\n451,900;1,125;1.2.2020\n",
          semicolons,
          "_COL1 Float, _COL2 Float, _COL3 Char (8)",

@@ -44,6 +44,10 @@ TEST_F(TextLayout, IsToldByTheFirstLines) {
          "id x = Source: Office|2020; all rights reserved"},
         {"id;x\na;2\nb;4\nSource: Office, 2020\nMade by Smith, Jones\nPrinted, May\n", "id x = Printed, May|0"},
         {"Wells of the north\nid,x\n1,2\n3,4\n", "Wells_of_the_north _COL2 = 3|4"},
+        {"Gauge, Rhine\nday;level;note\n1;7,5;ice, snow\n2;8,5;clear\n3;8,5;clear, cold\n",
+         "Gauge__Rhine _COL2 _COL3 = 3|8,5|clear, cold"},
+        {"# by me, May\n# unit, m\nx\ty\tz\n1\t2\t3\n4\t5\t6\n", "_#_by_me__May _COL2 _COL3 = 4|5|6"},
+        {"id;place, town;x\n1;Mill;5;\n2;Well, old;6;\n3;Spring;7;\n", "id place__town x _COL4 = 3|Spring|7|"},
         // A line break or another table within a cell.
         {"id,note\n1,\"seen\nagain\"\n2,dry\n", "id note = 2|dry"},
         {"id,note\n2,dry\n4,\"seen:\na|b\n1|5\n2|6\n3|7\n\"\n", "id note = 4|seen: a|b 1|5 2|6 3|7 "},
@@ -69,7 +73,10 @@ TEST_F(TextLayout, HasBlanksForADelimiterOnlyWhereNoOtherSignIs) {
         {"x y z, m\n1 2 3\n4 5 6\n", "x y z_ m = 4|5|6|"},
         {"3500100,5 5400200,25\n3500101,5 5400201,75\n", "_COL1 _COL2 = 3500101.5|5400201.75"},
         {"well x\nA1 1,5\nA2 2,5\n", "well x = A2|2.5"},
+        {"well x y\nA1 451.230,5 5.411.900,5\n", "well x y = A1|451.230,5|5.411.900,5"},
+        {"well x\nA1 1,5\nA2 2,5\nSource: Survey, Bonn\n", "well x _COL3 = Source:|Survey,|Bonn"},
         // Commas that part the columns of texts with blanks.
+        {"Old well 1,5\nNew well 2,6\n", "Old_well_1 _5 = New well 2|6"},
         {"Sample ID,East (m),North (m),Cu ppm\n11,451 230,5411 900,35\n12,451 240,5411 950,41\n",
          "Sample_ID East__m_ North__m_ Cu_ppm = 12|451 240|5411 950|41"},
         {"ID no,East m\n11,451 230\n12,451 240\nSource: survey\n", "ID_no East_m = Source: survey|"},
@@ -88,6 +95,11 @@ TEST_F(TextLayout, StaysAsItWasWhileItsDelimiterPartsTheRows) {
     } cases[] = {
         {R"("ASCII" Delimiter "," Titles)", "ID no,Depth m\n11,451 230\n",
          "ID no,Depth m\n11,451 230\nSource: survey\n", "ID_no Chosen_m = 0|"},
+        {R"("ASCII" Delimiter 9 Titles)", "id\tDepth\tnote\n1\t5\tdry, cold\n2\t6\twet, warm\n",
+         "Wells, north\nid\tDepth\tnote\n1\t5\tdry, cold\n2\t6\twet, warm\n",
+         "Wells__north _COL2 _COL3 = 2|6|wet, warm"},
+        {R"("ASCII" Delimiter ";" Titles)", "id, old;Depth\n1, A;5\n2, B;6\n",
+         "id, old;Depth\n1, A;5;\n2, B;6;\n3, C;7;\n", "id__old Chosen _COL3 = 3, C|7|"},
         {R"("ASCII" Delimiter 9 Titles)", "Depth\ndry\nwet\n", "Depth\ndry, deep\nwet, deep\n", "Chosen = wet, deep"},
         {R"("ASCII" Delimiter "," Titles)", "id,Depth\n1,2\n", "id;Depth\n1,5;2,5\n", "id Depth = 1.5|2.5"},
         {R"("ASCII" Delimiter 9)", "id,Depth\n1,2\n", "id,Depth\n1,3\n", "id Depth = 1|3"},
@@ -109,6 +121,9 @@ TEST_F(TextLayout, LosesNoRowWithItsTitles) {
     const std::string rows = "A1,500100,7.5\nA2,500300,12\n";
     EXPECT_THAT(rowsOf(opened("well,x,zinc\n" + rows)), ElementsAre("A1|500100|7.5", "A2|500300|12"));
     EXPECT_THAT(rowsOf(opened(rows)), ElementsAre("A1|500100|7.5", "A2|500300|12"));
+    forget();
+    EXPECT_EQ(shown("well,x,zinc\n" + rows), "well x zinc = A2|500300|12");
+    EXPECT_EQ(shown("Wells,2020\nwell,x,zinc\n" + rows), "Wells _2020 _COL3 = A2|500300|12") << "a heading, no row";
     forget();
     EXPECT_EQ(shown("well,1999,2000\nA1,5,6\n"), "well _1999 _2000 = A1|5|6");
     EXPECT_EQ(shown("well,2001,2002\nA1,7,8\n"), "well _2001 _2002 = A1|7|8");

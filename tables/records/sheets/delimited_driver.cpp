@@ -221,14 +221,16 @@ private:
     }
 
     /// Whether a column's "1,234" may be a thousand, since its file shows a decimal point, or "1.234" beside decimal
-    /// commas. It is a text then: a number could be wrong by a factor of 1000.
+    /// commas. It is a text then: a number could be wrong by a factor of 1000. Where nothing shows the decimal sign,
+    /// both are unclear beside each other.
     bool hasUnclearSigns(unsigned column) const {
         unsigned all = 0;
         for (const unsigned signs : signs_) all |= signs;
-        const auto isUnclear = [=](Signs unclear, Signs same, unsigned other) {
-            return (column & unclear) && ((column & other) || (!(column & same) && (all & other)));
+        const unsigned known = (column & (Point | Comma)) ? column : all;
+        const auto isUnclear = [=](Signs maybe, Signs same, Signs other, Signs maybeOther) {
+            return (column & maybe) && ((known & other) || (!(known & same) && (all & maybeOther)));
         };
-        return isUnclear(MaybePoint, Point, Comma | MaybeComma) || isUnclear(MaybeComma, Comma, Point | MaybePoint);
+        return isUnclear(MaybePoint, Point, Comma, MaybeComma) || isUnclear(MaybeComma, Comma, Point, MaybePoint);
     }
 
     void readTitles(FieldList& fields) {

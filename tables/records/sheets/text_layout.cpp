@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <compare>
+#include <map>
+#include <ranges>
 #include <utility>
 
 #include "platform/file.h"
@@ -55,10 +57,11 @@ std::vector<std::string> cellsOf(std::string_view row, char delimiter) {
     return cells;
 }
 
-/// Whether a text is a number with commas in it, be they decimal signs or between thousands.
+/// Whether a text is a number with commas in it, be they decimal signs or between thousands, as in "5.411.900,5".
 bool isNumberWithCommas(std::string text) {
     const bool isInside = !text.starts_with(',') && !text.ends_with(',');
-    return isInside && std::erase(text, ',') > 0 && numberOfCell(text);
+    if (!isInside || std::erase(text, ',') == 0) return false;
+    return numberOfCell(text) || (std::erase(text, '.') > 1 && numberOfCell(text));
 }
 
 /// The row without the commas of numbers that stand between other signs.
@@ -76,10 +79,11 @@ std::string withoutCommasInNumbers(const std::string& row) {
     return rest;
 }
 
-/// What share of a text's rows a sign cuts, and cuts into as many cells as the first.
+/// How a sign cuts the rows of a text. The larger one is the better delimiter.
 struct Cut {
-    double likeFirst = 0;
-    double rows = 0;
+    double evenly = 0;         ///< The share of rows with as many cells as most of them.
+    bool hasFirstRow = false;  ///< Whether the first is one of these.
+    double all = 0;            ///< The share of rows that are cut at all.
     auto operator<=>(const Cut&) const = default;
 };
 
@@ -87,11 +91,18 @@ Cut cutBy(char sign, const std::vector<std::string>& lines) {
     std::vector<std::size_t> cells;
     for (const std::string& row : rowsOf(lines, sign))
         cells.push_back(cellsOf(sign == ',' ? withoutCommasInNumbers(row) : row, sign).size());
-    const double all = static_cast<double>(cells.size());
-    const auto cut = std::ranges::count_if(cells, [](std::size_t count) { return count > 1; });
-    if (cut == 0 || (cut == 1 && all > 2)) return {};
-    const auto likeFirst = cells.front() > 1 ? std::ranges::count(cells, cells.front()) : 0;
-    return {likeFirst > 1 || all == 1 ? static_cast<double>(likeFirst) / all : 0, static_cast<double>(cut) / all};
+    const std::size_t first = cells.front();
+    const double rows = static_cast<double>(cells.size());
+    std::erase_if(cells, [](std::size_t count) { return count < 2; });
+    if (cells.empty() || (cells.size() == 1 && rows > 2)) return {};
+
+    std::map<std::size_t, int> rowsWith;
+    for (const std::size_t count : cells) ++rowsWith[count];
+    const int most = std::ranges::max(std::views::values(rowsWith));
+    const double all = static_cast<double>(cells.size()) / rows;
+    if (most == 1 && rows > 1) return {.all = all};
+    const auto found = rowsWith.find(first);
+    return {most / rows, found != rowsWith.end() && found->second == most, all};
 }
 
 /// Whether each comma of a row may be the decimal sign of a number between blanks.
@@ -99,6 +110,14 @@ bool mayHaveDecimalCommas(const std::string& row) {
     return std::ranges::all_of(platform::split(row, ' '), [](std::string_view piece) {
         return piece.find(',') == std::string_view::npos || isNumberWithCommas(std::string(piece));
     });
+}
+
+/// Whether a row has more numbers than words between its blanks, unlike "Old well 1,5".
+bool hasMostlyNumbers(const std::string& row) {
+    int surplus = 0;
+    for (const std::string& piece : cellsOf(row, ' '))
+        surplus += numberOfCell(piece) || isNumberWithCommas(piece) ? 1 : -1;
+    return surplus > 0;
 }
 
 /// A single column needs a delimiter, too: one that doesn't stand in its cells.
@@ -123,11 +142,12 @@ char delimiterOf(const std::vector<std::string>& lines) {
     const std::vector<std::string> rows = rowsOf(lines, delimiter);
     const auto hasBlanks = [](const std::string& row) { return cellsOf(row, ' ').size() > 1; };
     const bool mayBeBlank = std::ranges::all_of(rows, hasBlanks);
-    if (best.rows == 0) return mayBeBlank ? ' ' : delimiterBeside(rows);
+    if (best.all == 0) return mayBeBlank ? ' ' : delimiterBeside(rows);
     if (delimiter != ',' || !mayBeBlank) return delimiter;
-    // Commas that cut titles as they cut the rows are no decimal signs.
-    const bool areDecimal = std::all_of(rows.begin() + 1, rows.end(), mayHaveDecimalCommas) &&
-                            (best.likeFirst == 0 || mayHaveDecimalCommas(rows.front()));
+    // A last line may tell the source of all others. Commas that cut titles as they cut the rows are no decimal signs.
+    const auto end = rows.end() - (rows.size() > 3 ? 1 : 0);
+    const bool areDecimal = std::all_of(rows.begin() + 1, end, mayHaveDecimalCommas) &&
+                            (!best.hasFirstRow || hasMostlyNumbers(rows.front()));
     return areDecimal ? ' ' : ',';
 }
 
@@ -143,9 +163,12 @@ TextLayout guessTextLayout(const std::string& path) {
 
 bool isOutdated(char delimiter, const std::string& path) {
     const std::vector<std::string> lines = firstLinesOf(path);
-    if (lines.empty() || cutBy(delimiter, lines).likeFirst > 0) return false;
+    if (lines.empty()) return false;
     const char other = delimiterOf(lines);
-    return other != delimiter && cellsOf(rowsOf(lines, other).front(), other).size() > 1;
+    const Cut now = cutBy(delimiter, lines);
+    const Cut better = cutBy(other, lines);
+    return now.evenly < better.evenly && now.all < better.all &&
+           cellsOf(rowsOf(lines, other).front(), other).size() > 1;
 }
 
 std::vector<std::string> firstRowOf(const std::string& path, char delimiter) {
