@@ -2,6 +2,7 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "tables/foreign_files.h"
+#include "tables/reading_watch.h"
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
@@ -141,6 +142,24 @@ TEST_F(TextLayout, TakesTheCharacterSetThatCostsTheFewestCells) {
         EXPECT_THAT(rowsOf(Table::open(definition.tabPath)), ElementsAre("Köln|5", "Gießen|5", "Zürich|5", "_____|6"));
         platform::removeFile(definition.tabPath);
     }
+}
+
+/// A progress window lets others read texts on the same thread.
+TEST_F(TextLayout, IsSeenWholeWhileAShorterTextIsOpened) {
+    const std::string shorter = defineForeignFile(folder.write("shorter.csv", "id\n1\n")).tabPath;
+    std::string rows = "note\n";
+    for (int row = 0; row < 50; ++row) rows += "dry\n";
+    folder.write("wells.csv", rows + "very deep\n");
+    std::string layout;
+    const ReadingWatch window([&](std::int64_t) {
+        if (layout.empty()) {
+            layout = "...";
+            layout = layoutOf(registered("wells.csv", R"("ASCII" Titles)", "wells.TAB"));
+        }
+        return true;
+    });
+    Table::open(shorter);
+    EXPECT_EQ(layout, "note Char (9)");
 }
 
 }  // namespace

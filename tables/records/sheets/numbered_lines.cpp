@@ -43,7 +43,7 @@ void NumberedLines::CountDelimitedLines() {
     bool isAllAscii = true;
     bool mayBeUtf8 = charset_ != CharsetId::Neutral;
     std::string line;
-    const std::int64_t end = TextSnapshot::end();
+    const std::int64_t end = TextSnapshot::endOf(file_.path());
     for (textEnd_ = reader_.position(); textEnd_ < end && reader_.ReadFileLine(line); textEnd_ = reader_.position()) {
         if (textEnd_ + std::ssize(line) > end) break;  // half of it has come since
         if (count_ == maxLines) file_.refuse(error::dataAccessFailed);

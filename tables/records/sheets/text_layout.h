@@ -17,9 +17,9 @@ struct TextLayout {
 /// Looks at the first lines for the delimiter and at all lines for the character set. Throws `TableError` for an empty
 /// file and for one that is no plain text.
 ///
-/// The delimiter is a guess: of tab, ";", "," and "|" the one that cuts most lines into equally many cells, best as many
-/// as the first, which may be a heading. A break within quotes ends no line, a sign in one line of many is part of a
-/// cell, and so is a comma in a number between other signs, as in "1,5;10,25".
+/// The delimiter is a guess: of tab, ";", "," and "|" the one that cuts most lines into equally many cells, best as
+/// many as the first, which may be a heading. A break within quotes ends no line, a sign in one line of many is part of
+/// a cell, and so is a comma in a number between other signs, as in "1,5;10,25".
 ///
 /// Blanks stand within cells, too. They are the delimiter if all lines have some, and no other sign cuts the text but
 /// commas that may be decimal signs, as in "3500100,5 5400200,25".

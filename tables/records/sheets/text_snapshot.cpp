@@ -6,11 +6,12 @@
 
 #include "platform/file.h"
 #include "platform/file_stamp.h"
+#include "platform/path.h"
 
 namespace tabrix {
 namespace {
 
-thread_local std::int64_t currentEnd = std::numeric_limits<std::int64_t>::max();
+thread_local const TextSnapshot* current = nullptr;
 
 }  // namespace
 
@@ -18,18 +19,20 @@ TextSnapshot::TextSnapshot(const std::string& path)
     : path_(path),
       length_(static_cast<std::int64_t>(platform::FileStamp::of(path).size)),
       ends_(endsNow()),
-      outerEnd_(std::exchange(currentEnd, length_)) {}
+      outer_(std::exchange(current, this)) {}
 
 TextSnapshot::~TextSnapshot() {
-    currentEnd = outerEnd_;
+    current = outer_;
 }
 
 bool TextSnapshot::isKept() const {
     return endsNow() == ends_;
 }
 
-std::int64_t TextSnapshot::end() {
-    return currentEnd;
+std::int64_t TextSnapshot::endOf(const std::string& path) {
+    const TextSnapshot* snapshot = current;
+    while (snapshot && !platform::isSameFile(snapshot->path_, path)) snapshot = snapshot->outer_;
+    return snapshot ? snapshot->length_ : std::numeric_limits<std::int64_t>::max();
 }
 
 /// What stands now where the text began and ended.

@@ -18,8 +18,8 @@ public:
     /// Whether the file still begins with that text. Of a long one the first and the last bytes are compared.
     bool isKept() const;
 
-    /// Up to where a text is to be counted.
-    static std::int64_t end();
+    /// Up to where a text is to be counted: others may be read meanwhile, as while a progress window lives.
+    static std::int64_t endOf(const std::string& path);
 
 private:
     std::string endsNow() const;
@@ -27,7 +27,7 @@ private:
     std::string path_;
     std::int64_t length_;
     std::string ends_;
-    std::int64_t outerEnd_;
+    const TextSnapshot* outer_;
 };
 
 }  // namespace tabrix
