@@ -9,8 +9,6 @@ namespace {
 /// How many codes lie between neighbouring values, where all are multiples of one step, as whole numbers are. Else 1:
 /// every code is a value of its own.
 double stepBetween(std::span<const int> codes, double rounding) {
-    const double tolerance = 2 * rounding;           // of two codes
-    const double leastStep = 2 * tolerance + 1.001;  // near multiples of a smaller one lie all codes
     if (codes.size() < 2) return 1;
     const int first = codes.front();
     const double length = codes.back() - first;
@@ -18,6 +16,11 @@ double stepBetween(std::span<const int> codes, double rounding) {
     for (std::size_t index = 1; index < codes.size(); ++index) {
         smallest = std::min<double>(smallest, codes[index] - codes[index - 1]);
     }
+    double tolerance = 2 * rounding;  // of two codes
+    // Heights that were rounded before lie on the steps of then, and nearly fit any that is twice as wide.
+    const double stepBefore = tolerance - 1;
+    if (smallest < 1.8 * stepBefore) tolerance = std::max(smallest / 8, 1.0);
+    const double leastStep = 2 * tolerance + 1.001;  // near multiples of a smaller one lie all codes
     for (double steps = std::ceil(length / (smallest + 2 * tolerance)); length / steps >= leastStep; ++steps) {
         const double step = length / steps;
         const auto fits = [&](int code) { return std::abs(std::remainder(code - first, step)) <= tolerance; };

@@ -87,6 +87,25 @@ TEST(HistogramBars, ValuesRoundedBeforeHaveTheirBarsToo) {
     for (std::size_t bar = 0; bar < 250; ++bar) ASSERT_EQ(bars[bar].cells, 20U) << bar;
 }
 
+/// A plain that was cut out of a mountain's grid.
+TEST(HistogramBars, HeightsRoundedBeforeLeaveNoGapsAndNoTeeth) {
+    constexpr double stepBefore = 0.1221;
+    for (const double step : {stepBefore, 1.2 * stepBefore}) {  // heights, and codes that the trim has restored
+        for (const int highest : {8, 80, 165, 1600}) {
+            std::vector<std::pair<double, int>> cells;
+            for (int value = 0; value <= highest; ++value) cells.emplace_back(value * step, 10);
+            const double range = highest * step;
+            const std::vector<HistogramBar> bars =
+                histogramBars(binsOf(0, range, cells), 256, 0.5 + stepBefore / 2 / range * 65534);
+            const int valuesInBar = highest / 256 + 1;
+            ASSERT_EQ(std::ssize(bars), highest / valuesInBar + 1) << highest;
+            for (std::size_t bar = 0; bar + 1 < bars.size(); ++bar) {
+                ASSERT_EQ(int(bars[bar].cells), 10 * valuesInBar) << highest << ' ' << bar;
+            }
+        }
+    }
+}
+
 TEST(HistogramBars, ASeaIsCutAndAHillIsNot) {
     std::vector<HistogramBar> bars;
     for (int bar = 0; bar < 256; ++bar) {
