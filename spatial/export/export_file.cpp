@@ -53,7 +53,9 @@ ExportFile::ExportFile(const gridfile::GridHeader& grid, const std::string& path
       lattice_(grid.lattice()),
       nullValue_(static_cast<float>(nullValue)),
       progress_(progress),
-      file_(besideGrid(path, grid)) {}
+      file_(besideGrid(path, grid)) {
+    reader_.restoreWholeNumbers();
+}
 
 std::vector<float> ExportFile::cells(const gridfile::CellBlock& block) const {
     std::vector<float> cells(block.cellCount());

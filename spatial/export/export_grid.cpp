@@ -84,7 +84,8 @@ tabrix::TbxlFieldInfo fieldFor(const std::vector<std::string>& classTexts) {
 }
 
 LuErrorCode exportPointTable(const ExportRequest& request) {
-    const gridfile::GridReader reader(request.grid);
+    gridfile::GridReader reader(request.grid);
+    reader.restoreWholeNumbers();
     const Lattice lattice = reader.lattice();
     const std::string path = tablePathOf(request.path);
     refuseToReplace(path, request.grid);

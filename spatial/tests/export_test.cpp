@@ -34,6 +34,9 @@ TEST_F(ExportTest, WritesPlainTexts) {
     EXPECT_EQ(textOf(heights, ExportXyz), "500000.125\t12\t1|500000.125\t10\t3|500002.125\t10\t4|");
     EXPECT_EQ(textOf(heights, ExportTextGrid),
               "ncols 2|nrows 2|xllcorner 499999.125|yllcorner 9|cellsize 2|nodata_value -9999|1 -9999|3 4|");
+    // Stored in steps of 0.84.
+    EXPECT_THAT(textOf(grid({{1001, 2018}, {13'007, 56'119}}, {}), ExportTextGrid),
+                EndsWith("|1001 2018|13007 56119|"));
     EXPECT_EQ(luExportGrid(soils, ExportXyz, output, 0, nullptr), 0x200001C3U);
     EXPECT_EQ(luExportGrid(soils, ExportDem, output, 0, nullptr), 0x200001C3U);
     EXPECT_EQ(luExportGrid(heights, 10, output, 0, nullptr), outOfRange);
@@ -78,6 +81,8 @@ TEST_F(ExportTest, WritesVrmlInTheUnitOfTheCoordinates) {
 TEST_F(ExportTest, WritesAPointForEveryValue) {
     ASSERT_EQ(luExportGrid(heights, ExportPointTable, output, 0, nullptr), 0U);
     EXPECT_THAT(rowTexts(outputPath), ElementsAre("1", "3", "4"));
+    ASSERT_EQ(luExportGrid(grid({{1001, 2018}, {13'007, 56'119}}, {}), ExportPointTable, output, 0, nullptr), 0U);
+    EXPECT_THAT(rowTexts(outputPath), ElementsAre("1001", "2018", "13007", "56119"));
     ASSERT_EQ(luExportGrid(soils, ExportPointTable, output, 0, nullptr), 0U);
     tabrix::Table table = tabrix::Table::open(outputPath);
     ASSERT_TRUE(table.fetch(2));
