@@ -94,6 +94,18 @@ GridView::GridView(const gridfile::GridHeader& grid, const Lattice& lattice)
       coverage_(coverageOn(lattice, grid.lattice())),
       origin_(originOn(lattice, grid.lattice())) {}
 
+void GridView::restoreWholeNumbers() {
+    if (coverage_.rows <= 0) return;
+    const Lattice source = reader_.lattice();
+    const auto rowAbove = [&](int row) {
+        const double rows = (source.y(0) - lattice_.y(row)) / source.cellSize();
+        return std::clamp(static_cast<int>(rows), 0, source.nrows - 1);
+    };
+    const int firstRow = rowAbove(coverage_.firstRow);
+    const int lastRow = std::min(rowAbove(coverage_.firstRow + coverage_.rows - 1) + 1, source.nrows - 1);
+    reader_.restoreWholeNumbers(firstRow, lastRow - firstRow + 1);
+}
+
 void GridView::readRows(int firstRow, std::span<float> cells) const {
     const std::size_t columns = lattice_.ncols;
     CellBlock block = coverage_;

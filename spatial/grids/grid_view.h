@@ -38,8 +38,8 @@ public:
     /// The nodes of the lattice outside this block are null.
     const gridfile::CellBlock& coverage() const { return coverage_; }
 
-    /// As GridReader::restoreWholeNumbers.
-    void restoreWholeNumbers() { reader_.restoreWholeNumbers(); }
+    /// As GridReader::restoreWholeNumbers, of the rows that meet the lattice.
+    void restoreWholeNumbers();
 
     /// As many whole rows of the lattice as `cells` holds.
     void readRows(int firstRow, std::span<float> cells) const;
