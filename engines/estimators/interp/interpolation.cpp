@@ -33,7 +33,7 @@ public:
         : settings_(settings),
           index_(std::move(points), settings.metric),
           gridScale_(gridScaleOf(settings)),
-          sectors_(settings.search.sectorCount, settings.search.orientation, 1e-5 * gridScale_) {}
+          sectors_(settings.search.sectorCount, settings.search.orientation, axisMarginOf(gridScale_)) {}
 
     /// Fills the nodes of a piece, whose row is counted from the south.
     void estimate(const estimators::RowPiece& piece, std::span<float> nodes) const {

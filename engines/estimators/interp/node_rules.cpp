@@ -31,7 +31,8 @@ std::array<Sample, 4> nearestOfQuadrants(const Node& node, Candidates candidates
     std::array<int, 4> counts{};
     for (const Neighbour& candidate : candidates) {
         const Point2 place = candidate.point->place;
-        const std::size_t quadrant = geometry::quadrantOf(place - node.place);
+        const std::size_t quadrant =
+            geometry::quadrantOf(geometry::ontoAxes(place - node.place, axisMarginOf(node.gridScale)));
         Sample& sum = sums[quadrant];
         sum = {sum.x + place.x, sum.y + place.y, sum.z + candidate.point->value};
         ++counts[quadrant];

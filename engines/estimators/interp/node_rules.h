@@ -23,6 +23,11 @@ struct Node {
     double gridScale;
 };
 
+/// The margin of `geometry::Sectors` beside the axes through a node.
+constexpr double axisMarginOf(double gridScale) {
+    return 1e-5 * gridScale;
+}
+
 struct InverseDistanceRule {
     Power power;
     double searchRadius;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -8,6 +9,12 @@
 #include "engines/geometry/predicates.h"
 
 namespace geometry {
+
+/// An offset without what only rounding may have added to it: a tiny share of the margin beside an axis.
+inline Point2 ontoAxes(Point2 offset, double axisMargin) {
+    const auto without = [rounding = 1e-4 * axisMargin](double part) { return std::abs(part) < rounding ? 0 : part; };
+    return {without(offset.x), without(offset.y)};
+}
 
 /// The quadrant of an offset, anticlockwise from the north-east.
 inline std::size_t quadrantOf(Point2 offset) {
@@ -19,7 +26,8 @@ inline std::size_t quadrantOf(Point2 offset) {
 ///
 /// Four unturned sectors are the quadrants, decided by signs alone with 0 counting as positive. For all others an
 /// offset that lies within a margin of an axis is first moved off it by that margin, 0 counting as negative, so that
-/// points laid out in rows and columns do not fall to either side of a border by rounding.
+/// points laid out in rows and columns do not fall to either side of a border by rounding. A tiny share of the margin
+/// counts as 0 for both.
 class Sectors {
 public:
     /// `count` is at least 1. Turning by a whole number of wedges does not renumber them.
@@ -30,8 +38,9 @@ public:
 
     /// The sector of a point at this offset from the place.
     std::size_t of(Point2 offset) const {
-        if (!quadrants_) return count() == 1 ? 0 : byAngle(offset);
-        return quadrantOf(offset);
+        if (count() == 1) return 0;
+        const Point2 exact = ontoAxes(offset, axisMargin_);
+        return quadrants_ ? quadrantOf(exact) : byAngle(exact);
     }
 
     /// Three unit vectors; for two or more sectors, no offset in the sector points against any of them by more than the

@@ -187,6 +187,10 @@ TEST(Sectors, NumberAnticlockwiseFromTheOrientation) {
     EXPECT_EQ(Sectors(8, 0, 1e-5).of({0, 0}), 4U);
     EXPECT_EQ(Sectors(8, 0, 1e-5).of({1, 0}), 7U);
     EXPECT_EQ(Sectors(8).of({1, 2}), 1U);
+    for (const double rounding : {-1e-12, 0.0, 1e-12}) {
+        EXPECT_EQ(Sectors(4, 0, 1e-5).of({rounding, 1}), 0U);
+        EXPECT_EQ(Sectors(2, 0, 1e-5).of({1, rounding}), 1U);
+    }
     EXPECT_EQ(Sectors(8).of({2, 1}), 0U);
 
     const Sectors turned(100, 1);
