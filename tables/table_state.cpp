@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
+#include <thread>
 
 #include "platform/path.h"
 #include "platform/patience.h"
@@ -9,6 +11,22 @@
 #include "tables/files/table_names.h"
 
 namespace tabrix {
+namespace {
+
+/// Two changes within one tick of the clock give a file the same time. Returns when the next one will give it another.
+void awaitTickAfterChangeOf(const std::string& path) {
+    const auto isOfThisTick = [changed = static_cast<std::uint64_t>(platform::FileStamp::of(path).changed)] {
+        std::timespec now{};
+        std::timespec tick{};
+        clock_gettime(CLOCK_REALTIME_COARSE, &now);
+        clock_getres(CLOCK_REALTIME_COARSE, &tick);
+        const std::uint64_t ahead = changed - (now.tv_sec * 1'000'000'000ULL + now.tv_nsec);
+        return ahead < static_cast<std::uint64_t>(tick.tv_nsec);
+    };
+    while (isOfThisTick()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+}  // namespace
 
 TableState TableState::of(const std::string& tabPath) {
     const std::string settled = settledPath(tabPath);
@@ -31,9 +49,13 @@ TableState::TableState(const TableDefinition& definition, const std::string& tab
         database_ = dataPath;
         databaseTime_ = lastDataChange(dataPath);
     } else {
-        note(behindLink(dataPath));
+        const std::string rows = behindLink(dataPath);
+        awaitTickAfterChangeOf(rows);
+        note(rows);
     }
-    note(platform::resolvePath(ChangeExtensionByKind(placeOfTable(tabPath), FileKind::Map)));
+    const std::string objects = platform::resolvePath(ChangeExtensionByKind(placeOfTable(tabPath), FileKind::Map));
+    awaitTickAfterChangeOf(objects);
+    note(objects);
 }
 
 bool TableState::isCurrent() const {

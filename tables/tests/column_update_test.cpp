@@ -1,7 +1,10 @@
 #include "tables/column_update.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <ctime>
 #include <filesystem>
 
 #include "platform/system.h"
@@ -108,6 +111,23 @@ TEST_F(ColumnUpdates, LeaveWhatAnotherProgramHasSavedMeanwhile) {
     EXPECT_EQ(errorOf([&] { late.finish(); }), error::changedMeanwhile);
     EXPECT_EQ(folder.read("t.DBF"), theirs);
     EXPECT_THAT(folder.names(), testing::ElementsAre("t.DBF", "t.ID", "t.MAP", "t.TAB"));
+}
+
+/// Many kernels tell a file's time only to the tick of their clock.
+TEST_F(ColumnUpdates, KnowOfAChangeInTheTickInWhichTheTableWasMade) {
+    writeTable("t.TAB", nativeKind);
+    const auto writeInPlace = [rows = platform::resolvePath(folder.path("t.dat"))] {
+        timespec tick{};
+        clock_gettime(CLOCK_REALTIME_COARSE, &tick);
+        const timespec times[] = {tick, tick};
+        ASSERT_EQ(utimensat(AT_FDCWD, rows.c_str(), times, 0), 0);
+    };
+    for (int round = 0; round < 10; ++round) {
+        writeInPlace();
+        const TableState before = TableState::of(folder.path("t.TAB"));
+        writeInPlace();
+        EXPECT_FALSE(before.isCurrent());
+    }
 }
 
 TEST_F(ColumnUpdates, GoIntoADatabaseBesideTheWorkOfOthers) {
