@@ -15,7 +15,8 @@ OpenTable::OpenTable(std::string name, std::string path, LoadedTable loaded)
       isReadOnly_(loaded.isReadOnly),
       savedRows_(loaded.contents.rowCount()),
       contents_(std::move(loaded.contents)),
-      state_(loaded.state) {}
+      state_(loaded.state),
+      definition_(loaded.definition) {}
 
 OpenTable::OpenTable(std::string name, std::string path, Raster raster)
     : name_(std::move(name)), path_(std::move(path)), kind_(TableKind::Raster), raster_(std::move(raster)) {}
@@ -37,6 +38,10 @@ bool OpenTable::isTemporary() const {
 
 bool OpenTable::needsSaving() const {
     return hasUnsavedEdits_ || (isTemporary() && copiedRevision_ != revision_ && rowCount() > 0);
+}
+
+bool OpenTable::isCurrent() const {
+    return state_ != tabrix::TableState() && platform::FileStamp::of(path_) == definition_ && state_.isCurrent();
 }
 
 int OpenTable::columnCount() const {
@@ -131,6 +136,7 @@ void OpenTable::take(LoadedTable loaded) {
     contents_ = std::move(loaded.contents);
     isReadOnly_ = loaded.isReadOnly;
     state_ = loaded.state;
+    definition_ = loaded.definition;
     hasUnsavedEdits_ = false;
     savedRows_ = contents_.rowCount();
     ++revision_;

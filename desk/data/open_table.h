@@ -37,7 +37,7 @@ public:
     /// A number that changes with every change of rows or objects.
     int revision() const { return base_ ? base_->revision_ : revision_; }
     /// Whether its files are still as they were when it was read. Unsaved edits are none of them.
-    bool isCurrent() const { return state_ != tabrix::TableState() && state_.isCurrent(); }
+    bool isCurrent() const;
 
     /// The table that a query shows a part of; null for any other.
     const TableRef& base() const { return base_; }
@@ -97,6 +97,7 @@ private:
     int copiedRevision_ = -1;
     TableContents contents_;
     tabrix::TableState state_;
+    platform::FileStamp definition_;
     std::optional<Raster> raster_;
     TableRef base_;
     TablePart part_;

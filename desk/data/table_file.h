@@ -18,6 +18,7 @@ struct LoadedTable {
     TableKind kind = TableKind::Base;
     bool isReadOnly = false;
     tabrix::TableState state;
+    platform::FileStamp definition;  ///< of the .TAB, which names the columns
 };
 
 /// Rows and columns of a table, both numbered from 1.

@@ -161,6 +161,17 @@ TEST_F(Rewriting, KeepsWhatAToolHasWrittenSinceTheTableWasOpened) {
     EXPECT_THAT(rowTexts(path), ElementsAre("99\t0", "14\t0"));
 }
 
+TEST_F(Rewriting, KeepsWhatSomebodyHasWrittenIntoTheDefinitionSinceThen) {
+    const std::string path = wells();
+    open(path);
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
+    definition.fields[0].name = "Zinc";
+    tabrix::WriteTableDefinition(definition, path);
+    run("Alter Table wells (Add Depth Integer)");
+    EXPECT_EQ(eval("ColumnInfo(wells,Col1,1)"), "Zinc");
+    EXPECT_THAT(rowTexts(path), ElementsAre("12.5\t0", "14\t0"));
+}
+
 TEST_F(Rewriting, PackingDropsDeletedRowsAndLeavesEachObjectWithItsRow) {
     const std::string path = wells();
     const std::string dataPath = platform::resolvePath(folder.path("wells.dat"));
