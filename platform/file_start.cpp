@@ -1,7 +1,6 @@
 #include "platform/file_start.h"
 
 #include "platform/file.h"
-#include "platform/path.h"
 
 namespace platform {
 
@@ -13,7 +12,7 @@ std::string startOfFile(const std::string& path, std::size_t size) {
 
 std::string readableStartOfFile(const std::string& path, std::size_t size) {
     try {
-        return fileExists(path) ? startOfFile(path, size) : std::string();
+        return startOfFile(path, size);
     } catch (const FileError&) {
         return {};
     }
