@@ -105,10 +105,10 @@ TablePart wholeOf(const TableContents& contents) {
 }
 
 LoadedTable readTable(const std::string& path) {
-    LoadedTable loaded;
-    loaded.definition = platform::FileStamp::of(path);
     Table table = Table::open(path);
     table.useOwnCharset();
+    LoadedTable loaded;
+    loaded.definition = platform::FileStamp::of(path);  // which opening may have brought up to date with the rows
     TableContents& contents = loaded.contents;
     contents.charset = table.charset();
     contents.canLackIntegers = tabrix::canLackIntegers(table);
