@@ -146,6 +146,7 @@ struct ColumnFit {
     bool losesText = false;
     bool hasNumber = false;
     bool hasWord = false;
+    bool mayHaveThousands = false;  ///< By a sign before three last digits, as in "451,230".
     int longestText = 0;
 
     /// Words among numbers, such as "n/a", are missing numbers.
@@ -160,6 +161,8 @@ struct ColumnFit {
             return;
         }
         hasNumber = true;
+        const std::size_t sign = text.find_first_of(".,");
+        if (sign != text.npos && TrimTrailingBlanks(text).size() == sign + 4) mayHaveThousands = true;
         TableValue value;
         const std::optional<double> number = numberOfCell(text);
         makeValueFromCell(text, field.type, -1, value);
@@ -240,8 +243,13 @@ void fitTypes(TableDefinition& definition, TableData& data, std::vector<FileColu
     }
     if (fitsAll) return;
     const std::vector<ColumnFit> fits = fitsOf(definition, dataPath);
+    // We once took "451,230" for a number, and the file has shown since that its decimal sign is the point.
+    const bool mayHaveCommas = isText && std::get<DelimitedOptions>(definition.data.options).delimiter != ',';
     for (std::size_t place = 0; place < count; ++place) {
-        if (!fits[place].isGood()) takeTypeOf(place);
+        const bool isUnclear = mayHaveCommas && fits[place].mayHaveThousands && !fits[place].hasWord &&
+                               hasOurType(place) && fields[place].type == FieldType::Float &&
+                               shown[place].type == FieldType::Char;
+        if (isUnclear || !fits[place].isGood()) takeTypeOf(place);
     }
 }
 

@@ -63,6 +63,13 @@ TEST_F(ChangedFile, IsFollowedWhateverItsDate) {
          "id,x,y,ph\n7,1,2,8.1\n",
          "id Smallint, x Smallint, y Smallint, ph Float",
          {"7|1|2|8.1"}},
+        // "451,230" may be thousands once there are decimal points, but not beside "1,5". Other texts among numbers
+        // tell nothing, nor does an empty column.
+        {R"("ASCII" Delimiter ";" Titles)",
+         "x;y;lead;zinc;depth\n451,230;451,230;1,125;1,5;7,5\n",
+         "x;y;lead;zinc;depth\n451,230;451,230;1,125;;7.5\n451,900;1,5;n/a;;008\n",
+         "x Char (7), y Float, lead Float, zinc Float, depth Float",
+         {"451,230|451.23|1.125|0|7.5", "451,900|1.5|0|0|8"}},
         {commasAndTitles, "x,y,depth\n1,2,3\n", "y,depth\n2,3\n", "y Smallint, depth Smallint", {"2|3"}},
         {commas, "1,2\n", "1,2,x\n", "_COL1 Smallint, _COL2 Smallint, _COL3 Char (1)", {"1|2|x"}},
         {R"("DBF")",
