@@ -12,7 +12,6 @@
 #include "tables/definition/registration.h"
 #include "tables/errors/cleanup.h"
 #include "tables/errors/export_frame.h"
-#include "tables/files/table_names.h"
 #include "tables/open_table.h"
 #include "tables/records/databases/access_engine.h"
 #include "tables/records/dbf_letters.h"
@@ -131,7 +130,8 @@ bool hasOtherTitles(const TableDefinition& definition, const std::string& path) 
     const std::vector<std::string> firstRow = firstRowOf(path, text.delimiter);
     const auto [hasNumbers, hasWords] = kindsOf(firstRow);
     if (!text.titles) return !columns.empty() && hasWords && !hasNumbers && std::ranges::none_of(columns, isText);
-    const bool isRow = hasNumbers && firstRow.size() == columns.size();  // and no heading with a year
+    const bool isHeading = hasWords && firstRow.size() != columns.size();  // with a year, perhaps
+    const bool isRow = hasNumbers && !isHeading;
     return isRow && std::ranges::any_of(columns, isWord) && std::ranges::none_of(firstRow, isKnown);
 }
 

@@ -128,6 +128,9 @@ TEST_F(TextLayout, LosesNoRowWithItsTitles) {
     forget();
     EXPECT_EQ(shown("well,1999,2000\nA1,5,6\n"), "well _1999 _2000 = A1|5|6");
     EXPECT_EQ(shown("well,2001,2002\nA1,7,8\n"), "well _2001 _2002 = A1|7|8");
+    forget();
+    EXPECT_THAT(rowsOf(opened("id,x\n1,2\n")), ElementsAre("1|2"));
+    EXPECT_THAT(rowsOf(opened("1,2,7\n3,4,8\n")), ElementsAre("1|2|7", "3|4|8")) << "with another column";
 }
 
 TEST_F(TextLayout, TakesTheCharacterSetThatCostsTheFewestCells) {
