@@ -1,6 +1,7 @@
 #include "tables/records/databases/access_engine.h"
 
 #include "platform/file.h"
+#include "platform/file_start.h"
 #include "platform/path.h"
 #include "tables/table_error.h"
 
@@ -8,13 +9,11 @@ namespace tabrix {
 namespace {
 
 std::string firstBytesOf(const std::string& path) {
-    std::string bytes(32, '\0');
     try {
-        bytes.resize(platform::File(path, platform::OpenMode::Read).readSome(bytes.data(), bytes.size()));
+        return platform::startOfFile(path, 32);
     } catch (const platform::FileError& failure) {
         throw TableError(error::databaseFailure, failure.what(), FileCause::of(failure));
     }
-    return bytes;
 }
 
 }  // namespace
