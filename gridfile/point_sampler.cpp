@@ -56,7 +56,9 @@ PointValue PointSampler::at(double x, double y) {
 
     const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);
     if (code == 0) return {PointStatus::Null};
-    return {PointStatus::Value, valueOf(code, codeAt(*node)), grid.surface->zUnits};
+    // Halfway between nodes rounding may take another one for the nearest corner.
+    const bool isOfCorner = grid.hasFlag(gridFlag::nearestCorner) && grid.surface->valueKind != GridUnitCode::Degrees;
+    return {PointStatus::Value, valueOf(code, isOfCorner ? code : codeAt(*node)), grid.surface->zUnits};
 }
 
 double PointSampler::valueOf(double code, double codeOfNode) const {

@@ -177,6 +177,20 @@ TEST_F(PointValues, AreInterpolatedAsTheCornersAndFlagsAllow) {
     }
 }
 
+TEST_F(PointValues, OfTheNearestCornerAreTheNumbersThatWereWritten) {
+    const auto numberAt = [](double x, double) { return 1001 + 556 * std::round(10 * x); };  // in steps of 0.84
+    const auto lattice = Lattice::fromCorner(0, 0, 0.1, 100, 2);
+    OpenGrid grid(testgrids::makeGrid(table, lattice, numberAt, {}));
+    grid->flags = gridFlag::nearestCorner;
+    grid.restoreWholeNumbers();
+    PointSampler sampler(grid);
+    for (int column = 0; column < 99; ++column) {
+        const double halfway = (column + 0.5) * 0.1;
+        const double west = 1001 + 556 * column;
+        EXPECT_THAT(sampler.at(halfway, 0).value, testing::AnyOf(west, west + 556)) << halfway;
+    }
+}
+
 TEST_F(PointValues, GoTheShortWayRoundACircle) {
     for (const ValueRows& rows : {ValueRows{{64999, 64999}, {599, 599}}, ValueRows{{64999, 599}, {64999, 599}}}) {
         const OpenGrid grid(values(rows));
