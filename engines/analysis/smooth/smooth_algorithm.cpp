@@ -178,6 +178,10 @@ bool luSmoothAlgorithm::wasCancelled() const {
     return lastErrorNumber_ == gridfile::messageNumber(status::cancelled);
 }
 
+bool luSmoothAlgorithm::hasOtherName() const {
+    return lastErrorNumber_ == gridfile::messageNumber(status::savedUnderOtherName);
+}
+
 int luSmoothing(const char* input, const char* output, int windowSize, int centralWeight, int fillNulls,
                 char* errorText, platform::ProgressCallback progress) {
     const Smoothed cells = fillNulls != 0 ? Smoothed::ValuesAndNulls : Smoothed::Values;

@@ -30,6 +30,8 @@ public:
     /// The file that a failure of the grid file library speaks of.
     const std::string& errorDetail() const { return errorDetail_; }
     bool wasCancelled() const;
+    /// The grid is there after all, under the name that errorDetail() gives: somebody had taken its own meanwhile.
+    bool hasOtherName() const;
 
 private:
     std::string errorText_;

@@ -123,6 +123,9 @@ void CSmoothDialog::OnOK() {
         setModalResult(ModalResult::None);
     } else {
         refuse(toQt(algorithm.errorText()), nullptr, text::caption, toQt(algorithm.errorDetail()));
+        if (!algorithm.hasOtherName()) return;
+        setModalResult(ModalResult::Ok);
+        host_.openAndMap(algorithm.errorDetail());
     }
 }
 
