@@ -14,7 +14,6 @@
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/coordinates.h"
 #include "ui/frame/host/host_table.h"
-#include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -114,9 +113,7 @@ void TpolygonOverlay::ComboBox1Change() {
     const double diagonal = std::hypot(width_, height_);
     refuseFrom(DoubleEdit1, diagonal / 2, "Cell Size must be less than ");
     propose(DoubleEdit1, std::min({diagonal / cellsPerDiagonal, width_ / 2, height_ / 2}));
-    char unit[256] = {};
-    EngineBindings.luGetUnitsFromCoordSys(table.text(TableInfo::CoordSys).c_str(), unit);
-    Label3->setText(unit);
+    Label3->setText(toQt(coordinateUnitOf(table)));
 
     ComboBox2->clear();
     ComboBox2->addItems(columnNames(name, "8"));

@@ -21,7 +21,6 @@
 namespace gridman {
 namespace {
 
-/// With room for the names of units, which come with the points.
 constexpr int helpTopic = 100;
 constexpr int tableTopic = 105;
 constexpr int triangulationTopic = 110;
