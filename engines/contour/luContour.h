@@ -1,8 +1,8 @@
 // Contour lines, filled bands and class boundaries of grids as tables; grids recoded by ranges or classes.
 //
-// Nothing throws: a failure is returned as a status and stored as the thread's last error. A table that is cancelled or
-// fails on the way stays with the rows it has by then, unless that would cost an older table of its name. An output
-// that would replace the input grid or its raster table is refused with gridfile::status::outOfRange.
+// Nothing throws: a failure is returned as a status and stored as the thread's last error. It leaves no part of a table
+// behind; a cancel does, unless that would cost an older table of its name. An output that would replace the input grid
+// or its raster table is refused with gridfile::status::outOfRange.
 #pragma once
 
 #include <cstdint>
