@@ -33,19 +33,32 @@ std::vector<std::string> sortedNamesIn(const std::string& folder, const Test& pa
     return names;
 }
 
-/// The name of an existing file as the disk lists it. Disks that ignore case, such as USB sticks and the shares of many
-/// offices, find it under others too. Asking for one of these is cheap, a folder's list is not.
-std::string listedName(const std::string& folder, const std::string& name) {
+/// A folder whose disk tells names apart by their case. Another disk may come to its place later.
+struct StrictFolder {
+    std::string path;
+    dev_t disk = 0;
+};
+
+/// The name of an existing file on `disk` as the disk lists it. Disks that ignore case, such as USB sticks and the
+/// shares of many offices, find it under others too. Asking for one of these is cheap, a folder's list is not.
+std::string listedName(const std::string& folder, const std::string& name, dev_t disk) {
+    thread_local StrictFolder last;  // tables are opened with some twenty questions about one folder
+    if (last.disk == disk && last.path == folder) return name;
     const std::string lower = lowerAscii(name);
     const std::string other = lower == name ? upperAscii(name) : lower;
-    if (other == name || !statusOf(folder + other)) return name;
+    if (other == name) return name;
+    if (!statusOf(folder + other)) {
+        if (folder.starts_with('/')) last = {folder, disk};
+        return name;
+    }
     const auto alike = sortedNamesIn(folder, [&](std::string_view each) { return equalsNoCase(each, name); });
     return alike.size() == 1 ? alike.front() : name;
 }
 
 /// Two tables may differ in the case of their names only, and neither is to be given the other's files.
 std::string spellingIn(const std::string& folder, std::string_view name) {
-    if (statusOf(folder + std::string(name))) return listedName(folder, std::string(name));
+    if (const auto status = statusOf(folder + std::string(name)))
+        return listedName(folder, std::string(name), status->st_dev);
     const auto hasTable = [&](const std::string& stem) {
         return !sortedNamesIn(folder, [&](std::string_view each) {
                     return each.starts_with(stem) && equalsNoCase(each.substr(stem.size()), ".tab");
@@ -101,8 +114,11 @@ std::string absolutePath(std::string_view path) {
 
 std::string resolvePath(std::string_view path) {
     std::string native(path);
-    if (statusOf(native))
-        return native.ends_with('/') ? native : folderOf(native) + listedName(folderOf(native), fileNameOf(native));
+    if (const auto status = statusOf(native)) {
+        if (native.ends_with('/')) return native;
+        const std::string folder = folderOf(native);
+        return folder + listedName(folder, fileNameOf(native), status->st_dev);
+    }
     std::replace(native.begin(), native.end(), '\\', '/');
 
     // Mostly only the last name is missing or spelt otherwise.

@@ -1,6 +1,7 @@
 #include "desk/map/map.h"
 
 #include <cmath>
+#include <utility>
 
 #include "desk/data/host_error.h"
 

@@ -60,7 +60,7 @@ enum class RunOutcome {
     Failed,  ///< the engine, or loading it; the user has been told
 };
 
-/// `callEngine`, then `ShowEngineError` unless it succeeded.
+/// `callEngine`, then `ShowEngineError` unless it succeeded. Grids that got other names are mapped: `Cancelled`.
 RunOutcome runEngine(const QString& progressText, const EngineCall& call);
 
 /// The same with a procedure whose library is loaded for this one call. `call` gets the procedure.
