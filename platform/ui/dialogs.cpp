@@ -44,7 +44,7 @@ std::vector<std::string> chooseFiles(const FileDialog& settings, QFileDialog::Fi
     ensureApplication();
     PlainIcons icons;
     QFileDialog dialog(nullptr, settings.title, toQt(settings.folder));
-    // Some desktops' own dialogs ask about an existing file before the extension is added, and tell WELLS.CSV from *.csv.
+    // Some desktops' own dialogs ask about an existing file before the extension is added, and don't list WELLS.CSV.
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setIconProvider(&icons);
     dialog.setFileMode(mode);
