@@ -68,7 +68,7 @@ LuErrorCode luCreateGrid(GridHeader** grid, const char* tablePath, const char* c
                          double ymin, double ymax, int ncols, int nrows, GridType type, StorageKind storage,
                          const char* description);
 /// Ends the creation and frees the record in every case; after a failure no new file is left. Only with
-/// status::savedUnderOtherName (grid_creation.h) the grid is there.
+/// status::savedUnderOtherName the grid is there, under that name.
 LuErrorCode luFinishGridCreate(GridHeader* grid);
 /// Abandons a creation. Does nothing for any other address, also that of a creation that has ended.
 LuErrorCode luCancelGridCreate(GridHeader* grid);

@@ -14,12 +14,6 @@
 
 namespace gridfile LU_DOOR {
 
-namespace status {
-
-constexpr LuErrorCode savedUnderOtherName = errorCode(0x10A);
-
-}  // namespace status
-
 struct NewGrid {
     std::string tablePath;  ///< The grid file goes beside it. ".grd" and ".grc" are taken for ".tab".
     std::string coordSys;

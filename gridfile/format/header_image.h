@@ -67,8 +67,8 @@ constexpr StorageKind storageForClasses(int highestClass) {
     return highestClass <= 255 ? StorageKind::Classes8 : StorageKind::Classes16;
 }
 
-/// The narrowest storage for whole numbers in that range. Two bytes have 65534 steps: numbers that lie farther apart
-/// would come back as others.
+/// The narrowest storage with a step for each whole number in that range. Whether each comes back as itself is told by
+/// `storageKeepingApart` (whole_numbers.h).
 constexpr StorageKind storageForWholeNumbers(double lowest, double highest) {
     return highest - lowest > 65534 ? StorageKind::Codes32 : StorageKind::Codes16;
 }

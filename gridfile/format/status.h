@@ -52,6 +52,7 @@ constexpr LuErrorCode writeFailed = errorCode(0x106);
 constexpr LuErrorCode noTemporarySpace = errorCode(0x107);
 constexpr LuErrorCode noTemporaryFile = errorCode(0x108);
 constexpr LuErrorCode noSpaceForGrid = errorCode(0x109);
+constexpr LuErrorCode savedUnderOtherName = errorCode(0x10A);
 constexpr LuErrorCode badArgument = errorCode(0x10B);
 constexpr LuErrorCode seekFailed = errorCode(0x113);
 constexpr LuErrorCode noDefaultColours = errorCode(0x140);

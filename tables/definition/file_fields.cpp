@@ -311,6 +311,7 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
     const auto isNamesake = [charset](const FileColumn& a, const FileColumn& b) {
         return EqualTextNoCase(a.name, b.name, charset);
     };
+    // A database's definition without a layout counts as changed, and so gets one. With a password it is never written.
     const bool isAsKnown = layout.columns.empty() ? !database || !database->password.empty()
                                                   : std::ranges::equal(layout.columns, followed.columns, isNamesake);
     if (!rangeChanged && isAsKnown && std::ranges::equal(definition.fields, former, isSame)) return false;
