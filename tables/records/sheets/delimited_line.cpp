@@ -64,7 +64,8 @@ std::optional<std::string_view> DelimitedLine::NextDelimitedToken() {
     const std::size_t quoted = rest_.starts_with('"') ? quotedLength(rest_) : 0;
     const std::size_t end =
         multiByte_ ? FindCharMB(rest_, delimiter_, quoted, charset_) : rest_.find(delimiter_, quoted);
-    const std::string_view column = rest_.substr(0, quoted > 0 ? quoted : end);
+    written_ = rest_.substr(0, end);
+    const std::string_view column = quoted > 0 ? rest_.substr(0, quoted) : written_;
     endedAtDelimiter_ = end != npos;
     rest_.remove_prefix(endedAtDelimiter_ ? end + 1 : rest_.size());
 

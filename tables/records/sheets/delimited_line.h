@@ -21,6 +21,8 @@ public:
 
     /// The next column with its quotes, valid until the next call; none behind the last. A TAB in it reads as a space.
     std::optional<std::string_view> NextDelimitedToken();
+    /// The last column as it stands in the line, with its TABs and what follows its closing quote.
+    std::string_view asWritten() const { return written_; }
     /// The quick way past a column that is just a number such as "-12.5". Takes nothing from any other column.
     std::optional<double> takePlainNumber();
 
@@ -30,6 +32,7 @@ private:
     CharsetId charset_;
     bool multiByte_;
     bool endedAtDelimiter_ = false;
+    std::string_view written_;
     std::string withoutTabs_;
 };
 
