@@ -225,8 +225,15 @@ private:
     /// both are unclear beside each other.
     bool hasUnclearSigns(unsigned column) const {
         unsigned all = 0;
-        for (const unsigned signs : signs_) all |= signs;
-        const unsigned known = (column & (Point | Comma)) ? column : all;
+        int surplus = 0;  // of columns with decimal points over those with commas
+        for (const unsigned signs : signs_) {
+            all |= signs;
+            surplus += ((signs & Point) ? 1 : 0) - ((signs & Comma) ? 1 : 0);
+        }
+        // Samples such as "1.2" and times such as "8.30" don't outweigh more columns with the other sign.
+        const unsigned usual = surplus == 0 ? all : surplus > 0 ? Point : Comma;
+        const unsigned own = column & (Point | Comma);
+        const unsigned known = own == Point || own == Comma ? own : usual;
         const auto isUnclear = [=](Signs maybe, Signs same, Signs other, Signs maybeOther) {
             return (column & maybe) && ((known & other) || (!(known & same) && (all & maybeOther)));
         };
