@@ -128,12 +128,18 @@ TEST_F(TextLayout, LosesNoRowWithItsTitles) {
     const std::string rows = "A1,500100,7.5\nA2,500300,12\n";
     EXPECT_THAT(rowsOf(opened("well,x,zinc\n" + rows)), ElementsAre("A1|500100|7.5", "A2|500300|12"));
     EXPECT_THAT(rowsOf(opened(rows)), ElementsAre("A1|500100|7.5", "A2|500300|12"));
+    EXPECT_THAT(rowsOf(opened("A0,n/a,5\n" + rows)), ElementsAre("A0|0|5", "A1|500100|7.5", "A2|500300|12"));
+    EXPECT_EQ(shown("well,x,zinc\n" + rows), "well x zinc = A2|500300|12") << "when they come back";
     forget();
     EXPECT_EQ(shown("well,x,zinc\n" + rows), "well x zinc = A2|500300|12");
     EXPECT_EQ(shown("Wells,2020\nwell,x,zinc\n" + rows), "Wells _2020 _COL3 = A2|500300|12") << "a heading, no row";
     forget();
     EXPECT_EQ(shown("well,1999,2000\nA1,5,6\n"), "well _1999 _2000 = A1|5|6");
     EXPECT_EQ(shown("well,2001,2002\nA1,7,8\n"), "well _2001 _2002 = A1|7|8");
+    forget();
+    EXPECT_EQ(shown("well,x,y,zinc\nA1,1,2,7\n"), "well x y zinc = A1|1|2|7");
+    EXPECT_EQ(shown("Ort,Rechts,Hoch,2020\nA1,1,2,7\n"), "Ort Rechts Hoch _2020 = A1|1|2|7");
+    EXPECT_THAT(rowsOf(opened("A0,1,n/a,6\nA1,1,2,7\n")), ElementsAre("A0|1|n/a|6", "A1|1|2|7"));
     forget();
     EXPECT_THAT(rowsOf(opened("id,x\n1,2\n")), ElementsAre("1|2"));
     EXPECT_THAT(rowsOf(opened("1,2,7\n3,4,8\n")), ElementsAre("1|2|7", "3|4|8")) << "with another column";
