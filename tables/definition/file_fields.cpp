@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/file.h"
+#include "platform/text.h"
 #include "tables/definition/field_types.h"
 #include "tables/errors/cleanup.h"
 #include "tables/records/sheets/sheet_table.h"
@@ -141,6 +142,31 @@ FollowedFields matchFields(const FieldList& former, const std::vector<FileColumn
     return followed;
 }
 
+/// How the numbers of a column are written behind their decimal signs.
+class Decimals {
+public:
+    void add(std::string_view number) {
+        number = TrimTrailingBlanks(number);
+        const std::size_t sign = number.find_first_of(".,");
+        if (sign == number.npos || !std::all_of(number.begin() + sign + 1, number.end(), platform::isDigit)) return;
+        const std::size_t digits = number.size() - sign - 1;
+        fewest_ = std::min(fewest_, digits);
+        most_ = std::max(most_, digits);
+        hasPoint_ = hasPoint_ || number[sign] == '.';
+        endsInZero_ = endsInZero_ || (digits > 0 && number.ends_with('0'));
+    }
+
+    /// Whether they are codes such as "12.1" and "12.10", which as numbers would be one. "7,50" beside "8,25" is none:
+    /// numbers with decimal commas were often taken for texts.
+    bool areCodes() const { return endsInZero_ && (hasPoint_ || fewest_ < most_); }
+
+private:
+    std::size_t fewest_ = std::string::npos;
+    std::size_t most_ = 0;
+    bool hasPoint_ = false;
+    bool endsInZero_ = false;
+};
+
 /// What a definition makes of the texts in one column.
 struct ColumnFit {
     bool losesText = false;
@@ -148,12 +174,14 @@ struct ColumnFit {
     bool hasWord = false;
     bool mayHaveThousands = false;  ///< By a sign before three last digits, as in "451,230".
     int longestText = 0;
+    Decimals decimals;
 
     /// Words among numbers, such as "n/a", are missing numbers.
     bool isGood() const { return !losesText && (hasNumber || !hasWord); }
 
     void add(const FieldRecord& field, const std::string& text) {
         longestText = std::max(longestText, static_cast<int>(text.size()));
+        decimals.add(text);
         if (field.type == FieldType::Char) losesText = losesText || longestText > field.width;
         if (!IsNumericKind(field.type) || TrimBlanks(text).empty()) return;
         if (!ParseReal(text)) {
@@ -233,23 +261,33 @@ void fitTypes(TableDefinition& definition, TableData& data, std::vector<FileColu
     }
     CloseTableData(data);
     const bool isText = definition.data.type == TableDataType::Ascii;
+    // We once took a column for one of texts since it was empty, or held a word such as "n/a".
+    const auto isTextByChance = [&](std::size_t place) {
+        return fields[place].type == FieldType::Char && shown[place].type != FieldType::Char && hasOurType(place);
+    };
+    // Without a layout that we have written, somebody else may have chosen the texts.
+    const bool mayBeChosen = isText && definition.fileLayout.columns.empty();
     bool fitsAll = true;
     for (std::size_t place = 0; place < count; ++place) {
-        // We once took a column for one of texts since it was empty, or held a word such as "n/a".
-        const bool wasTextByChance =
-            fields[place].type == FieldType::Char && shown[place].type != FieldType::Char && hasOurType(place);
-        if (wasTextByChance) takeTypeOf(place);
-        fitsAll = fitsAll && surelyFits(fields[place], shown[place], isText);
+        if (!mayBeChosen && isTextByChance(place)) takeTypeOf(place);
+        fitsAll = fitsAll && !isTextByChance(place) && surelyFits(fields[place], shown[place], isText);
     }
     if (fitsAll) return;
     const std::vector<ColumnFit> fits = fitsOf(definition, dataPath);
     // We once took "451,230" for a number, and the file has shown since that its decimal sign is the point.
     const bool mayHaveCommas = isText && std::get<DelimitedOptions>(definition.data.options).delimiter != ',';
     for (std::size_t place = 0; place < count; ++place) {
+        const bool holdsCodes = isText && fields[place].type == FieldType::Char &&
+                                shown[place].type == FieldType::Float && fits[place].decimals.areCodes();
+        if (holdsCodes) {
+            fields[place].width = std::max(fields[place].width, shown[place].width);
+            columns[place].type.clear();
+            continue;
+        }
         const bool isUnclear = mayHaveCommas && fits[place].mayHaveThousands && !fits[place].hasWord &&
                                hasOurType(place) && fields[place].type == FieldType::Float &&
                                shown[place].type == FieldType::Char;
-        if (isUnclear || !fits[place].isGood()) takeTypeOf(place);
+        if (isUnclear || isTextByChance(place) || !fits[place].isGood()) takeTypeOf(place);
     }
 }
 
