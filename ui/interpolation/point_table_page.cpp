@@ -1,6 +1,5 @@
 #include "ui/interpolation/point_table_page.h"
 
-#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -11,6 +10,7 @@
 #include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_table.h"
+#include "ui/interpolation/point_columns.h"
 
 namespace gridman {
 namespace {
@@ -28,37 +28,6 @@ void setItems(QComboBox& combo, const QStringList& items, int preferred) {
     combo.clear();
     combo.addItems(items);
     combo.setCurrentIndex(preferred < items.size() ? preferred : 0);
-}
-
-/// The first column whose whole name matches, in any letter case; -1 when there is none.
-int columnNamed(const QStringList& columns, const QString& pattern) {
-    const QRegularExpression name(QRegularExpression::anchoredPattern(pattern),
-                                  QRegularExpression::CaseInsensitiveOption);
-    return static_cast<int>(columns.indexOf(name));
-}
-
-/// Where the places of a table stand; -1 for what is not known.
-struct PlaceColumns {
-    int x = -1;
-    int y = -1;
-
-    bool areKnown() const { return x >= 0 && y >= 0; }
-};
-
-/// The columns with the usual names, or else the only two that begin with x and y and go on alike, as XLOC and YLOC.
-PlaceColumns placesAmong(const QStringList& columns) {
-    const PlaceColumns usual{columnNamed(columns, "x|east(ing)?|lon(g|gitude)?|rechtswert"),
-                             columnNamed(columns, "y|north(ing)?|lat(itude)?|hochwert")};
-    if (usual.areKnown()) return usual;
-    PlaceColumns pair;
-    for (int x = 0; x < columns.size(); ++x) {
-        if (!columns[x].startsWith('x', Qt::CaseInsensitive)) continue;
-        const int y = columnNamed(columns, 'y' + QRegularExpression::escape(columns[x].mid(1)));
-        if (y < 0) continue;
-        if (pair.areKnown()) return {};
-        pair = {x, y};
-    }
-    return pair;
 }
 
 }  // namespace
@@ -137,9 +106,7 @@ PointChoice PointTablePage::choice() const {
 }
 
 void offerValueColumns(QListWidget& list, const QStringList& columns) {
-    const PlaceColumns places = placesAmong(columns);
-    const int behind = std::max(places.x, places.y) + 1;
-    setItems(list, columns, places.areKnown() ? columns.value(behind) : QString());
+    setItems(list, columns, columns.value(pointColumnsAmong(columns).values));
 }
 
 void showMissing(QLabel& label, const QStringList& tables) {
@@ -165,11 +132,9 @@ void PlacedTablePage::ListBox1Click() {
     PointTablePage::ListBox1Click();
     const QStringList columns = numericColumnNames();
     const bool needsPlaces = !tableName().isEmpty() && !HostTable(toUtf8(tableName())).is(TableInfo::IsMappable);
-    const auto [x, y] = placesAmong(columns);
-    const bool namesPlaces = x >= 0 && y >= 0;
-    const int first = hasValueColumn() ? 1 : 0;
-    setItems(*ComboBox3, columns, namesPlaces ? x : first);
-    setItems(*ComboBox4, columns, namesPlaces ? y : first + 1);
+    const PointColumns proposed = pointColumnsAmong(columns, hasValueColumn());
+    setItems(*ComboBox3, columns, proposed.x);
+    setItems(*ComboBox4, columns, proposed.y);
     for (QWidget* field : QWidgetList{ComboBox3, ComboBox4, ProjectionName, Button27}) enableField(field, needsPlaces);
 }
 

@@ -46,8 +46,7 @@ private:
     QLabel* missing_ = hint({});  ///< why the table in front is not listed
 };
 
-/// Lists the numeric columns of a table. Where some of them hold the places, its values are most often found right
-/// behind those, and are chosen.
+/// Lists the numeric columns of a table, and chooses the one that most likely holds the values of its points.
 void offerValueColumns(QListWidget& list, const QStringList& columns);
 
 /// Shows below a list of tables why the one in front is missing there; hides the label when it isn't.

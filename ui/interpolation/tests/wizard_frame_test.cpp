@@ -177,28 +177,14 @@ TEST_F(WizardFrame, MetresDoNotPassForDegreesUnasked) {
 }
 
 TEST_F(WizardFrame, ThePlacesAreFoundByTheirNames) {
-    const struct {
-        std::vector<const char*> columns;
-        const char *x, *y, *value;
-    } cases[] = {
-        {{"Depth", "Easting", "Northing", "Zn"}, "Easting", "Northing", "Zn"},
-        {{"Nr", "Hochwert", "Rechtswert", "Cadmium"}, "Rechtswert", "Hochwert", "Cadmium"},
-        {{"Hole", "XCOLLAR", "YCOLLAR", "Zn"}, "XCOLLAR", "YCOLLAR", "Zn"},
-        {{"Xloc", "Yloc", "xenon", "Yttrium", "Zn"}, "Xloc", "Yloc", "xenon"},
-        {{"Zn", "X1", "Y1", "X2", "Y2"}, "X1", "Y1", "Zn"},
-    };
-    for (const auto& [names, x, y, value] : cases) {
-        std::vector<DescribedTable::Column> columns;
-        for (const char* name : names) columns.push_back({name, 8});
-        describe({.name = "readings", .columns = columns, .isMappable = false});
-        useTablePage([&](TInterpolateWizard& wizard) {
-            TablePage& page = *wizard.TabSheet2;
-            page.ListBox1->setCurrentRow(page.ListBox1->count() - 1);
-            EXPECT_EQ(page.ComboBox3->currentText(), x);
-            EXPECT_EQ(page.ComboBox4->currentText(), y);
-            EXPECT_EQ(page.columnName(), value);
-        });
-    }
+    describe({.name = "readings",
+              .columns = {{"Nr", 3}, {"Hochwert", 8}, {"Rechtswert", 8}, {"Cadmium", 8}},
+              .isMappable = false});
+    useTablePage([](TInterpolateWizard& wizard) {
+        EXPECT_EQ(wizard.TabSheet2->ComboBox3->currentText(), "Rechtswert");
+        EXPECT_EQ(wizard.TabSheet2->ComboBox4->currentText(), "Hochwert");
+        EXPECT_EQ(wizard.TabSheet2->columnName(), "Cadmium");
+    });
 }
 
 TEST_F(WizardFrame, ASelectionIsReadFromACopyEachTime) {

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QStringList>
+
+#include "platform/door.h"
+
+namespace gridman LU_DOOR {
+
+/// The columns that a tool proposes for the places of a table's points, and for their values.
+struct PointColumns {
+    int x = 0;
+    int y = 0;
+    int values = 0;
+};
+
+/// Guesses them from the names of a table's columns of numbers.
+///
+/// X and Y are two whose names differ only by the words that tell the axes apart, as POINT_X and POINT_Y or Long (°E)
+/// and Lat (°N) do. Of several such pairs it is the one that says least besides. The values are most often right behind
+/// them. Without such a pair the first column is the values', and the next two are the places'. A tool that needs no
+/// values begins with the places, but for a first column that only numbers the rows.
+PointColumns pointColumnsAmong(const QStringList& columns, bool needsValues = true);
+
+}  // namespace gridman

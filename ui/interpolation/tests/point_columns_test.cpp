@@ -1,0 +1,71 @@
+#include "ui/interpolation/point_columns.h"
+
+#include <gmock/gmock.h>
+
+namespace gridman {
+namespace {
+
+/// The names of X, Y and the values.
+QStringList proposed(const QString& names, bool needsValues) {
+    const QStringList columns = names.split(' ');
+    const auto [x, y, values] = pointColumnsAmong(columns, needsValues);
+    return {columns.value(x), columns.value(y), columns.value(values)};
+}
+
+TEST(PointColumns, AreFoundByTheNamesThatPeopleGiveThem) {
+    const std::pair<const char*, QStringList> cases[] = {
+        {"OBJECTID POINT_X POINT_Y Zn", {"POINT_X", "POINT_Y", "Zn"}},
+        {"OBJECTID Zn POINT_X POINT_Y", {"POINT_X", "POINT_Y", "Zn"}},
+        {"NO NO2 X Y", {"X", "Y", "NO"}},
+        {"Depth Easting Northing Zn", {"Easting", "Northing", "Zn"}},
+        {"No Latitude__deg_ Longitude__deg_ n", {"Longitude__deg_", "Latitude__deg_", "n"}},
+        {"Site Lat__N_ Long__W_ Age", {"Long__W_", "Lat__N_", "Age"}},
+        {"site_no dec_lat_va dec_long_va alt_va", {"dec_long_va", "dec_lat_va", "alt_va"}},
+        {"gbifID decimalLatitude decimalLongitude year", {"decimalLongitude", "decimalLatitude", "year"}},
+        {"ID UTMX UTMY pH", {"UTMX", "UTMY", "pH"}},
+        {"ID UTME UTMN pH", {"UTME", "UTMN", "pH"}},
+        {"Hole XCOLLAR YCOLLAR Zn", {"XCOLLAR", "YCOLLAR", "Zn"}},
+        {"X__Easting_ Y__Northing_ Z", {"X__Easting_", "Y__Northing_", "Z"}},
+        {"Nr Hochwert Rechtswert Cadmium", {"Rechtswert", "Hochwert", "Cadmium"}},
+        {"Messstelle E32 N32 Nitrat", {"E32", "N32", "Nitrat"}},
+        {"Stations_id Stationshoehe geoBreite geoLaenge Regen", {"geoLaenge", "geoBreite", "Regen"}},
+        {"Baum Breite Länge Umfang", {"Länge", "Breite", "Umfang"}},
+    };
+    for (const auto& [names, expected] : cases) EXPECT_EQ(proposed(names, true), expected) << names;
+}
+
+TEST(PointColumns, TheBestOfSeveralPairsIsTaken) {
+    const std::pair<const char*, QStringList> cases[] = {
+        {"Lat_err Lon_err Lat Lon Zn", {"Lon", "Lat", "Zn"}},
+        {"Max_X Max_Y X Y Zn", {"X", "Y", "Zn"}},
+        {"LAT_DEG LAT_MIN LON_DEG LON_MIN LAT_DD LON_DD Zn", {"LON_DD", "LAT_DD", "Zn"}},
+        {"LATITUDE_MIN LATITUDE_MAX LONGITUDE_MIN LONGITUDE_MAX Au", {"LONGITUDE_MIN", "LATITUDE_MIN", "Au"}},
+        {"X Lat Lon Y Zn", {"X", "Y", "Zn"}},
+        {"Easting Northing Lat Lon Elevation", {"Easting", "Northing", "Elevation"}},
+        {"Zn X1 Y1 X2 Y2", {"X1", "Y1", "Zn"}},
+        {"N E P Lon Lat Zn", {"Lon", "Lat", "Zn"}},
+        {"Länge Breite x y Tiefe", {"x", "y", "Tiefe"}},
+    };
+    for (const auto& [names, expected] : cases) EXPECT_EQ(proposed(names, true), expected) << names;
+}
+
+TEST(PointColumns, OtherNamesLeaveTheFirstColumnsProposed) {
+    for (const char* names : {
+             "A B C D",
+             "East_Zone Lat_err Depth_y Max_X",
+             "Next Text Context Nest",
+             "Mar Apr May Max",
+             "Er Nr Se Sn",
+             "W N S Zn",
+             "vx vy vz t",
+             "NO NO2 O3 PM10",
+         }) {
+        const QStringList columns = QString(names).split(' ');
+        EXPECT_EQ(proposed(names, true), QStringList({columns[1], columns[2], columns[0]})) << names;
+    }
+    EXPECT_EQ(proposed("Breit Tief Zinc", false).first(2), QStringList({"Breit", "Tief"}));
+    EXPECT_EQ(proposed("Nr Breit Tief Zinc", false).first(2), QStringList({"Breit", "Tief"}));
+}
+
+}  // namespace
+}  // namespace gridman
