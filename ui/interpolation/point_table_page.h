@@ -30,7 +30,7 @@ public:
 protected:
     PointTablePage(WizardForm& form, const char* name, const QString& caption = "Select Table and Column");
 
-    /// The two lists side by side.
+    /// The two lists side by side, and what is missing in them.
     LayoutItem lists(const QString& tableCaption, const QString& columnCaption);
     void setColumnCaption(const QString& caption);
     QStringList numericColumnNames() const;
@@ -40,6 +40,8 @@ protected:
     /// Tells the user and answers false.
     bool refuse(const QString& message, QWidget* field);
     virtual PointChoice choice() const;
+
+    QLabel* textColumns_ = hint({});  ///< names the columns that are not listed
 
 private:
     QString noColumn_;
@@ -51,6 +53,10 @@ void offerValueColumns(QListWidget& list, const QStringList& columns);
 
 /// Shows below a list of tables why the one in front is missing there; hides the label when it isn't.
 void showMissing(QLabel& label, const QStringList& tables);
+
+/// Names, below a table's columns of numbers, those of text: a column that somebody misses is among them. Hides the
+/// label when there are none.
+void showTextColumns(QLabel& label, const QString& table);
 
 /// The same page for a tool that also takes tables without map objects, whose places stand in two columns.
 class PlacedTablePage : public PointTablePage {

@@ -30,7 +30,7 @@ ColumnsToPointsPage::ColumnsToPointsPage(WizardForm& form, const QStringList& ta
     ListBox2->hide();
     form.bindBrowse(Button1, Edit1);
     setContent("Each row gets a point at the place that stands in two of its columns, in a new table.",
-               {grow(captioned("Select &table:", grow(ListBox1))), placesGroup(),
+               {grow(captioned("Select &table:", grow(ListBox1))), textColumns_, placesGroup(),
                 panel(fields({{"File &name:", Edit1, Button1}}))},
                buttonRow({Button2, cancelButton()}));
     offerTables(tables, "No Column");

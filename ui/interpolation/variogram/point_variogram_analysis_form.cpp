@@ -23,6 +23,7 @@ TpointVariogramAnalysis::TpointVariogramAnalysis() : ToolForm("Semi-Variogram An
     setContent(column({
         heading("Semi-Variogram Analysis", "Shows how the values of a column differ with distance and direction."),
         grow(row({captioned("Select &table to grid:", grow(ListBox1)), captioned("Select &column:", grow(ListBox2))})),
+        textColumns_,
         missing_,
         CheckBox1,
         buttonRow({Button4, Button3}),
@@ -50,6 +51,7 @@ void TpointVariogramAnalysis::FillTableList() {
 
 void TpointVariogramAnalysis::ListBox1Click() {
     const std::string table = toUtf8(chosenIn(*ListBox1));
+    showTextColumns(*textColumns_, chosenIn(*ListBox1));
     offerValueColumns(*ListBox2, table.empty() ? QStringList() : columnNames(table, numericColumns));
 }
 

@@ -29,7 +29,8 @@ protected:
     void FormShow() override;
 
 private:
-    QLabel* missing_ = hint({});  ///< why the table in front is not listed
+    QLabel* textColumns_ = hint({});  ///< names the columns that are not listed
+    QLabel* missing_ = hint({});      ///< why the table in front is not listed
 };
 
 }  // namespace gridman
