@@ -134,6 +134,9 @@ TEST_F(QueryRoad, ThreeGridsAreAskedAtOnce) {
 
         user.willUse<QDialog>([](QDialog& dialog) {
             EXPECT_EQ(textOf(dialog, "ValueEdit"), "20.0000");
+            showActive(dialog);
+            QTest::keyClick(&dialog, Qt::Key_V, Qt::AltModifier);
+            EXPECT_EQ(dialog.focusWidget()->objectName(), "ValueEdit");
             type(dialog, "ValueEdit", "101");
             press(dialog, "OK");
             type(dialog, "ValueEdit", "11");
