@@ -185,6 +185,49 @@ TEST_F(VoronoiRoad, ATownInDegreesGetsAreasInDegreesAndRegionsInAProjection) {
     EXPECT_NEAR(sumOf(numbersIn("town", "PointDensity")), ellipse, 0.1 * ellipse);
 }
 
+TEST_F(VoronoiRoad, PointsInDegreesGetTheirUtmZoneProposed) {
+    const auto projectionOfColumns = [&](const std::function<void(QDialog&)>& steps) {
+        use("callColumnsToPoints", {}, [&](QDialog& form) {
+            user.willUse<QDialog>(steps);
+            press(form, "Projection...");
+        });
+    };
+    desk.window.commands().openAndShow(folder.write("holes.csv", "X,Y\n7.1,50.7\n7.2,50.8\n"));
+    projectionOfColumns([](QDialog& chooser) {
+        controlOf<QComboBox>(chooser, "Category").setCurrentText("National grids");
+        press(chooser, "OK");
+    });
+
+    const struct {
+        const char* place;
+        int datum;
+        std::vector<PointRow> points;
+        QString zone;
+    } cases[] = {
+        {"Bonn", 104, {{7, 50.7, 1}, {7.2, 50.8, 2}}, "UTM Zone 32, Northern Hemisphere (WGS 84)"},
+        {"Capetown", 104, {{18.4, -34, 1}, {18.6, -33.9, 2}}, "UTM Zone 34, Southern Hemisphere (WGS 84)"},
+        {"Fiji", 104, {{179.2, -17, 1}, {-179.8, -16, 2}}, "UTM Zone 60, Southern Hemisphere (WGS 84)"},
+        {"Boston", 74, {{-71.1, 42.3, 1}, {-71, 42.4, 2}}, "UTM Zone 19, Northern Hemisphere (NAD83)"},
+        {"Rome", 1004, {{12.4, 41.8, 1}, {12.5, 41.9, 2}}, "UTM Zone 33, Northern Hemisphere (WGS 84)"},
+    };
+    for (const auto& [place, datum, points, zone] : cases) {
+        const std::string clause = "CoordSys Earth Projection 1, " + std::to_string(datum);
+        host.openAndMap(tabrix::samples::writePointTable(folder.path(place) + ".tab", points, clause));
+        use("callVoronoi", {}, [&](QDialog& wizard) {
+            user.willUse<QDialog>([&](QDialog& chooser) {
+                savePicture(chooser, "projection-" + QString(place));
+                EXPECT_EQ(controlOf<QListWidget>(chooser, "Members").currentItem()->text(), zone);
+                press(chooser, "OK");
+            });
+            press(wizard, "Next >>");
+        });
+        user.takeMessages();
+    }
+    projectionOfColumns([](QDialog& chooser) {
+        EXPECT_EQ(controlOf<QListWidget>(chooser, "Members").currentItem()->text(), "British National Grid");
+    });
+}
+
 TEST_F(VoronoiRoad, TheHullHasTheWidthAndTheSmoothnessAskedFor) {
     host.openAndMap(writePoints("wells", wells));
     use("callVoronoi", {"Next >>", "Fine"}, [&](QDialog& wizard) {

@@ -47,6 +47,17 @@ TProjection::TProjection()
     CategoryChange();
 }
 
+bool TProjection::propose(std::string_view parameters) {
+    for (int category = 0; category < std::ssize(categories_); ++category) {
+        const std::vector<ListedProjection>& members = categories_[category].members;
+        const auto found = std::ranges::find(members, parameters, &ListedProjection::parameters);
+        if (found == members.end()) continue;
+        proposal_ = {category, static_cast<int>(found - members.begin())};
+        return true;
+    }
+    return false;
+}
+
 void TProjection::CategoryChange() {
     Members->clear();
     for (const ListedProjection& member : categories_.at(Category->currentIndex()).members)
@@ -59,6 +70,10 @@ void TProjection::FormShow() {
     Category->setCurrentIndex(std::max(Category->findText(lastCategory), 0));
     const QList<QListWidgetItem*> found = Members->findItems(lastMember, Qt::MatchExactly);
     Members->setCurrentItem(found.isEmpty() ? Members->item(0) : found.front());
+    if (proposal_) {
+        Category->setCurrentIndex(proposal_->category);
+        Members->setCurrentRow(proposal_->member);
+    }
     Category->setFocus();
 }
 
@@ -73,7 +88,9 @@ void TProjection::FormClose() {
             Members);
     }
     CoordSysClause = platform::hostCoordSys(*clause);
-    ProjectionName = lastMember = toQt(member.name);
+    ProjectionName = toQt(member.name);
+    if (proposal_) return;
+    lastMember = ProjectionName;
     lastCategory = Category->currentText();
 }
 

@@ -4,7 +4,9 @@
 #include <QComboBox>
 #include <QListWidget>
 #include <QPushButton>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/door.h"
@@ -23,6 +25,10 @@ public:
     QString ProjectionName = "Longitude / Latitude";
     std::string CoordSysClause;
 
+    /// Opens at the member with these parameters instead, if the list has it. What is then chosen suits one table, and
+    /// no other dialog opens there.
+    bool propose(std::string_view parameters);
+
     void CategoryChange();
 
     QComboBox* Category = control<QComboBox>("Category");
@@ -37,7 +43,13 @@ protected:
     void FormClose() override;
 
 private:
+    struct Proposal {
+        int category;
+        int member;
+    };
+
     std::vector<ProjectionCategory> categories_;
+    std::optional<Proposal> proposal_;
 };
 
 }  // namespace gridman

@@ -4,6 +4,7 @@
 #include "platform/text.h"
 #include "ui/analysis/contour/style_choice.h"
 #include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/area_projection.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_dispatch.h"
@@ -98,11 +99,11 @@ void TVoronoiWizard::Button13Click() {
     const std::string table = Panel1->tableName();
     std::string coordSys;
     if (IsLongLatCoordSys(HostTable(table).text(TableInfo::CoordSys))) {
-        notice("These points are in longitude and latitude, in which regions can't be made.",
-               TranslateText("Choose the projection for the regions, such as the UTM zone in which the points lie."));
-        if (chooser_.showModal() != ModalResult::Ok) return;
-        coordSys = chooser_.CoordSysClause;
-        if (IsLongLatCoordSys(coordSys)) return Button13Click();
+        const std::optional<std::string> chosen = chooseAreaProjection(
+            HostTable(table), "These points are in longitude and latitude, in which regions can't be made.",
+            "Choose the projection for the regions.");
+        if (!chosen) return;
+        coordSys = *chosen;
     }
     const PointChoice choice = numberedPointsOf(table, coordSys);
     if (!points.read(choice)) return;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/door.h"
-#include "ui/frame/forms/projection_form.h"
 #include "ui/interpolation/regions/region_pages.h"
 
 namespace gridman LU_DOOR {
@@ -48,7 +47,6 @@ protected:
 
 private:
     PointChoice choice_;
-    TProjection chooser_;
 };
 
 }  // namespace gridman
