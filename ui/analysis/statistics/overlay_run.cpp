@@ -1,6 +1,8 @@
 #include "ui/analysis/statistics/overlay_run.h"
 
+#include <QScopeGuard>
 #include <algorithm>
+#include <cmath>
 
 #include "engines/analysis/demograph/luDemograph.h"
 #include "gridfile/format/clause_bounds.h"
@@ -86,6 +88,13 @@ bool mayChange(const OverlayJob& job) {
                    TranslateText("Press OK to continue or Cancel to abort."));
 }
 
+/// The diagonal of what the table holds, in its own unit.
+double diagonalOf(const HostTable& table) {
+    useCoordSysOf(table);
+    const QRectF extent = table.extent();
+    return std::hypot(extent.width(), extent.height());
+}
+
 }  // namespace
 
 std::optional<int> countProblemRegions(const OverlayJob& job) {
@@ -131,6 +140,31 @@ bool runOverlay(const OverlayJob& job) {
         HostDispatch.openAndMap(problemTable);
     run.table().browse();
     return true;
+}
+
+bool runOverlayOnCopy(OverlayJob job, const std::string& coordSys) {
+    const HostTable original(job.updateTable);
+    if (!saveEdits(original)) return false;
+    const std::string stem = platform::replaceExtension(original.filePath(), "");
+    std::optional<std::string> path = freeOutputName(stem + "_projected.tab");
+    if (CheckOutputFileName(*path, "tab", TableOf::Rows) != OutputCheck::Usable) {
+        path = chooseOutputTable(*path, "Save Copy of Table As", TableOf::Rows);
+        if (!path) return false;
+    }
+    original.commitAs(*path, coordSys);
+    HostDispatch.openTable(*path);
+    bool isFilled = false;
+    const auto dropUnfilled = qScopeGuard([&] {
+        if (isFilled) return;
+        runGuarded("The copy could not be removed: ", [&] {
+            if (const std::optional<int> copy = findHostTable(*path)) HostTable(*copy).drop();
+        });
+    });
+    const HostTable copy = HostTable::newest();
+    job.updateTable = copy.text(TableInfo::Name);
+    job.cellSize *= diagonalOf(copy) / diagonalOf(original);  // it was in degrees
+    isFilled = runOverlay(job);
+    return isFilled;
 }
 
 }  // namespace gridman

@@ -25,4 +25,8 @@ std::optional<int> countProblemRegions(const OverlayJob& job);
 /// taken away.
 bool runOverlay(const OverlayJob& job);
 
+/// Does the same in a copy of the update table, which lies beside it in that coordinate system. Unless the column was
+/// filled, no copy stays.
+bool runOverlayOnCopy(OverlayJob job, const std::string& coordSys);
+
 }  // namespace gridman

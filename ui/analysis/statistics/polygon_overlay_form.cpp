@@ -7,6 +7,7 @@
 #include "platform/ui/app.h"
 #include "ui/frame/controls/empty_hint.h"
 #include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/area_projection.h"
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/column_run.h"
 #include "ui/frame/forms/field_limits.h"
@@ -15,6 +16,7 @@
 #include "ui/frame/host/coordinates.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/session.h"
+#include "ui/frame/session/unit_list.h"
 
 namespace gridman {
 namespace {
@@ -217,9 +219,18 @@ void TpolygonOverlay::Button4Click() {
     plainNotice(TranslateText("This cell size causes ") + QString::number(*count) + TranslateText(" problem regions"));
 }
 
+bool TpolygonOverlay::fillColumn() const {
+    const HostTable update(job().updateTable);
+    if (!IsLongLatCoordSys(update.text(TableInfo::CoordSys))) return runOverlay(job());
+    const std::optional<std::string> projection = chooseAreaProjection(
+        update, "The regions to update are in longitude and latitude, in which areas can't be compared.",
+        "Choose a projection. A copy of the table in it gets the column.");
+    return projection && runOverlayOnCopy(job(), *projection);
+}
+
 void TpolygonOverlay::Button2Click() {
     if (!acceptsUpdateTable() || (addsColumn() && !acceptsColumnName()) || !acceptsData()) return;
-    if (!runOverlay(job())) setModalResult(ModalResult::None);
+    if (!fillColumn()) setModalResult(ModalResult::None);
 }
 
 }  // namespace gridman

@@ -60,6 +60,9 @@ private:
     bool acceptsUpdateTable();
     bool acceptsData();
 
+    /// Does the work, for a table in longitude and latitude in a projected copy. False when it was not done.
+    bool fillColumn() const;
+
     QStackedWidget* columnPlace_ = new QStackedWidget(this);
     bool columnIsUsers_ = false;
     /// The size of the extent of the update table's objects.
