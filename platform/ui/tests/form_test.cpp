@@ -6,6 +6,7 @@
 #include <QListWidget>
 #include <QMainWindow>
 #include <QMenu>
+#include <QScopeGuard>
 #include <QScrollBar>
 #include <QSplitter>
 #include <QStackedWidget>
@@ -439,6 +440,9 @@ TEST(Dialogs, SavingAddsTheExtensionAndAsksOnlyWhenTold) {
     const harness::ScratchFolder folder;
     const std::string path = folder.path("old.tab");
     writeWholeFile(path, "x");
+    makeFolders(folder.path("start/old"));
+    const auto goBack = qScopeGuard([start = QDir::currentPath()] { QDir::setCurrent(start); });
+    QDir::setCurrent(toQt(folder.path("start")));
     FileDialog dialog{
         .title = "Save", .filter = "Tables (*.tab)|*.tab", .defaultExtension = "tab", .folder = folder.path("")};
 
