@@ -47,6 +47,7 @@ public:
     bool isClassified() const { return output == gridfile::GridType::Classified; }
 
     /// Makes a class for each step, with a numbered name, its upper bound as value, and the colour of its lower bound.
+    /// Names that the user has chosen stay with their rows.
     void generate(const LevelSpacing& spacing, const ColourStops& colours);
     /// Halves a range; the lower half is the new one.
     void insert(int row, const ColourStops& colours);
