@@ -44,9 +44,9 @@ void keepDecimals(LegendEntry& entry, LabelKind kind) {
 
 void takeTitles(LegendSettings& settings, const GridHeader& grid) {
     const QString description = fromAnsi(grid.description).trimmed();
-    const QString units = fromAnsi(grid.surface->zUnits).trimmed();
+    const QString unit = unitNameOf(grid);
     settings.titles[MainTitle].text = description.isEmpty() ? gridFileName(grid) : description;
-    if (!units.isEmpty()) settings.titles[OtherLine].text = TranslateText("Z-units:") + " " + units;
+    if (!unit.isEmpty()) settings.titles[OtherLine].text = TranslateText("Z-units:") + " " + unit;
 }
 
 std::string legendTableFor(const std::string& path) {

@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "gridfile/format/storage_tolerance.h"
+#include "gridfile/format/units.h"
+#include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/preferences.h"
@@ -55,6 +57,12 @@ std::vector<ColourInflection> listedStops(std::span<const ColourInflection> stop
         listed.push_back(gridfile::makeInflection(stop.value, gridfile::linearColour(stops, stop.value)));
     }
     return listed;
+}
+
+QString unitNameOf(const gridfile::GridHeader& grid) {
+    const QString name = platform::ui::fromAnsi(grid.surface->zUnits).trimmed();
+    const std::string_view unnamed = gridfile::gridUnit(gridfile::GridUnitCode::UserDefined).displayName;
+    return name == platform::ui::toQt(unnamed) ? QString() : name;
 }
 
 LegendSubject::LegendSubject(const gridfile::GridHeader& grid)

@@ -25,6 +25,9 @@ int labelDecimals(const gridfile::GridHeader& grid);
 std::vector<gridfile::ColourInflection> listedStops(std::span<const gridfile::ColourInflection> stops,
                                                     double storageStep);
 
+/// The name of the unit of a continuous grid's values; empty where the grid only says "User Defined".
+QString unitNameOf(const gridfile::GridHeader& grid);
+
 /// What a legend tells of a grid. It is a copy: the grid's record is never changed, and may be closed meanwhile.
 struct LegendSubject {
     struct Class {

@@ -6,6 +6,7 @@
 #include "ui/frame/host/host_commands.h"
 #include "ui/frame/session/session.h"
 #include "ui/grids/legends/grid_colouring.h"
+#include "ui/grids/legends/legend_subject.h"
 
 namespace gridman {
 namespace {
@@ -21,9 +22,9 @@ void offerTo(const std::string& command) {
 
 QString noteOn(const GridHeader& grid) {
     if (grid.isClassified()) return platform::ui::fromAnsi(grid.description);
+    const QString unit = unitNameOf(grid);
     const bool isUsersOwn = grid.surface->valueKind == gridfile::GridUnitCode::UserDefined;
-    return TranslateText(isUsersOwn ? "Units: User Defined - " : "Units: ") +
-           platform::ui::fromAnsi(grid.surface->zUnits);
+    return unit.isEmpty() ? unit : TranslateText(isUsersOwn ? "Units: User Defined - " : "Units: ") + unit;
 }
 
 }  // namespace

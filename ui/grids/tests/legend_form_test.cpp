@@ -227,6 +227,20 @@ TEST_F(LegendGenerator, AScaleHasTheMarksAmongTheGridsValues) {
     EXPECT_THAT(*subject.scaleMarks(5, 1), IsEmpty());
 }
 
+TEST_F(LegendGenerator, OnlyAUnitWithANameIsTold) {
+    int place = 1;
+    for (const auto& [unit, title, note] :
+         {std::tuple("mg/l", "Z-units: mg/l", "Units: User Defined - mg/l"), {"User Defined", " ", ""}}) {
+        const testgrids::GridOptions options{.valueKind = gridfile::GridUnitCode::UserDefined, .zUnits = unit};
+        listGrid(testgrids::makeGrid(folder.path(std::to_string(place) + ".tab"), {{1, 2}, {3, 4}}, options));
+        openGrids().setCurrent(place++);
+        useGenerator([&](TLegends& form) { EXPECT_EQ(form.Titles[OtherLine].text->text(), title); });
+        entry("callQuickLegend")();
+        EXPECT_EQ(quickLegendWindow.get()->Panel1->text(), note);
+        entry("callQuickLegend")();
+    }
+}
+
 TEST_F(LegendGenerator, TableNamesAreThoseOfTheHost) {
     EXPECT_EQ(tableAliasFor("/a.b/" + std::string(40, 'x') + ".tab"), std::string(31, 'x'));
     EXPECT_EQ(tableAliasFor("höhe-1.tab"), "h_he_1");
