@@ -36,6 +36,11 @@ inline void prepareHeightField(TDoubleEdit* edit) {
     propose(edit, 1);
 }
 
+/// Tells how a grid whose values are no heights gets the unit that these tools need.
+inline QString adviceOnUnits() {
+    return TranslateText("Set the grid's unit in the Grid Manager: Tools, Alter Meta Data.");
+}
+
 /// The name of the unit of a continuous grid's values.
 inline QString heightUnitOf(const GridHeader& grid) {
     return platform::ui::fromAnsi(grid.surface->zUnits);

@@ -33,8 +33,7 @@ bool requireHeights(const GridHeader& grid) {
     if (grid.isClassified()) {
         notice("Cannot create a viewshed from a classified grid.");
     } else if (!gridfile::isDistanceUnit(grid.surface->valueKind)) {
-        notice("Your Grid Z-Units are not Linear.",
-               TranslateText("Set the grid's unit in the Grid Manager: Tools, Alter Meta Data."));
+        notice("Your Grid Z-Units are not Linear.", adviceOnUnits());
     } else {
         return true;
     }
