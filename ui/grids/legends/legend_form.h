@@ -114,6 +114,7 @@ public:
     QPushButton* Buttoncancel = control<QPushButton>("Buttoncancel", "Cancel");
 
 protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void FormShow() override;
 
 private:
@@ -130,6 +131,8 @@ private:
     void change(const std::function<void()>& edit);
     void showSettings();
     void showEntry();
+    void typeIntoEntry(QKeyEvent* key);
+    void goToNextEntry(TDoubleEdit* field);
     void enableControls();
     void turn(bool toVertical);
     bool acceptsScale();
