@@ -2,8 +2,8 @@
 
 namespace desk {
 
-/// Gives a user without any settings two colour profiles, and makes the one for any quantity the default. To be called
-/// before Lumatra starts, which writes settings of its own.
+/// Gives a user who has chosen neither colours nor preferences two colour profiles, and makes the one for any quantity
+/// the default. To be called before the first grid is opened, which keeps the colours that it gets then.
 void bringFirstColours();
 
 }  // namespace desk
