@@ -16,14 +16,15 @@ constexpr std::uint32_t selectionColour = 0xF012BE;
 /// Draws a raster, reading no more cells than the picture has pixels. Throws HostError when they cannot be read.
 void paintRaster(QImage& picture, const Viewport& view, const CoordSys& system, Raster& raster);
 
-/// What is drawn with a layer's lines.
-struct LineDress {
+/// What is drawn of a layer's figures beside their lines.
+struct FigureDress {
+    bool hasFills = true;
     bool hasArrows = false;
     bool hasCasing = false;  ///< a thin dark edge, without which contours vanish in the colours of their own grid
 };
 
 void paintFigures(QImage& picture, const Viewport& view, const Scene& scene, const std::vector<bool>& selected,
-                  LineDress dress);
+                  FigureDress dress);
 
 /// Draws the point symbols. Where they would crowd each other out they get smaller, down to single pixels, which
 /// keeps the pattern of the points to be seen, and the work in proportion to the picture.

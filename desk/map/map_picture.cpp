@@ -3,21 +3,40 @@
 #include <malloc.h>
 
 #include <QBuffer>
+#include <algorithm>
 
 #include "desk/data/host_error.h"
 #include "desk/map/layer_painters.h"
+#include "desk/map/qt_styles.h"
 #include "platform/file.h"
 #include "platform/path.h"
 
 namespace desk {
 namespace {
 
+/// What a layer lies on.
+enum class Ground { Paper, Figures, Raster };
+
+/// Whether all regions are plain white with a border, as those are that never got a style. One that is white among
+/// coloured ones, or has no border that could stand for it, is so on purpose.
+bool hasOnlyPlainRegions(const Scene& scene) {
+    return std::ranges::all_of(scene.figures, [](const Scene::Figure& figure) {
+        const Shape& shape = figure.shape;
+        const bool isRegion = !shape.isLinear() && shape.type != ObjectType::Text;
+        return !isRegion || (shape.brush.pattern == solidPattern && shape.brush.foreground == geo::white &&
+                             shape.pen.pattern > noPattern && shape.pen.width > 0);
+    });
+}
+
 void drawLayer(QImage& image, const Layer& layer, const CoordSys& system, const Viewport& view,
-               const TableRef& selection, bool isOverRaster) {
+               const TableRef& selection, Ground ground) {
     if (Raster* raster = layer.table()->raster()) return paintRaster(image, view, system, *raster);
     const Scene& scene = layer.sceneIn(system);
     const std::vector<bool> selected = selectedRowsOf(layer.table(), selection);
-    paintFigures(image, view, scene, selected, {.hasArrows = layer.showsArrows, .hasCasing = isOverRaster});
+    // Districts without a style are laid over a map to divide it, not to hide it.
+    const bool hasFills = ground == Ground::Paper || !hasOnlyPlainRegions(scene);
+    paintFigures(image, view, scene, selected,
+                 {.hasFills = hasFills, .hasArrows = layer.showsArrows, .hasCasing = ground == Ground::Raster});
     paintMarks(image, view, scene, selected);
 }
 
@@ -33,12 +52,12 @@ MapPicture drawMap(const Map& map, const Viewport& view, const TableRef& selecti
     MapPicture picture{QImage(view.size, QImage::Format_RGB32), {}};
     if (picture.image.isNull()) return {{}, {"There is not enough memory for a picture of that size."}};
     picture.image.fill(Qt::white);
-    bool isOverRaster = false;
+    Ground ground = Ground::Paper;
     for (auto layer = map.layers.rbegin(); layer != map.layers.rend(); ++layer) {
         if (!layer->isVisible) continue;
         try {
-            drawLayer(picture.image, *layer, map.system(), view, selection, isOverRaster);
-            isOverRaster = isOverRaster || layer->table()->raster();
+            drawLayer(picture.image, *layer, map.system(), view, selection, ground);
+            ground = std::max(ground, layer->table()->raster() ? Ground::Raster : Ground::Figures);
         } catch (const HostError& error) {
             picture.faults.emplace_back(error.what());
         }

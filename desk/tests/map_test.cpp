@@ -85,6 +85,31 @@ TEST_F(Maps, NullCellsLetLowerLayersThrough) {
     EXPECT_EQ(mapColourAt({0, 0}), below);
 }
 
+TEST_F(Maps, PlainRegionsDivideTheMapBelowWhereasStyledOnesHideIt) {
+    const QColor land = Qt::darkGreen;
+    const std::string plain = "Create Rect (10, 10) (50, 90) ";
+    const std::string green = "Create Rect (60, 10) (90, 90) Brush (2, 25600, 0) ";
+    const std::pair<std::string, QColor> cases[] = {
+        // what is drawn, and the colour inside the first of it
+        {plain, land},
+        {plain + "Pen (1, 2, 16711680)", land},
+        {plain + green, Qt::white},
+        {plain + "Pen (1, 1, 0)", Qt::white},
+        {plain + "Brush (2, 16711680, 16777215)", Qt::red},
+    };
+    run("Create Table land (Name Char(9)) File " + hostText(folder.path("land.tab")));
+    run(R"(Create Map For land CoordSys NonEarth Units "m" Bounds (0, 0) (100, 100) Map From land)");
+    run("Set Map Layer 1 Editable On Set CoordSys Table land Create Rect (0, 0) (100, 100) Brush (2, 32768, 0)");
+    for (const auto& [drawn, inside] : cases) {
+        run("Create Table lots (Name Char(9)) File " + hostText(folder.path("lots.tab")));
+        run(R"(Create Map For lots CoordSys NonEarth Units "m" Bounds (0, 0) (100, 100) Add Map Layer lots)");
+        run("Set Map Layer 1 Editable On " + drawn);
+        EXPECT_EQ(mapColourAt({30, 50}), inside) << drawn;
+        EXPECT_NE(mapColourAt({10, 50}), land) << drawn;
+        run("Drop Table lots");
+    }
+}
+
 TEST_F(Maps, APictureLiesWhereItsControlPointsPutIt) {
     QImage picture(2, 2, QImage::Format_ARGB32);
     picture.fill(Qt::transparent);
