@@ -1,6 +1,7 @@
 #include "ui/manager/grid_manager.h"
 
 #include <QMenu>
+#include <QScrollBar>
 #include <stdexcept>
 
 #include "platform/ui/app.h"
@@ -69,6 +70,9 @@ TGridManager::TGridManager() : ToolForm("Grid Manager", helpTopic) {
     on(CheckNListBox1, &QListWidget::currentRowChanged, [this] {
         if (CheckNListBox1->currentRow() >= 0) openGrids().setCurrent(CheckNListBox1->currentRow());
     });
+    // However low the list gets, the grid on which the buttons work stays in sight.
+    on(CheckNListBox1->verticalScrollBar(), &QScrollBar::rangeChanged,
+       [this] { CheckNListBox1->scrollToItem(CheckNListBox1->currentItem()); });
     on(ToolButton1, &QToolButton::clicked, [this] { ToolButton1Click(); });
     followOpenGrids();
     showRows();

@@ -106,6 +106,26 @@ TEST_F(GridManager, ItShowsAndHidesAndTellsTheHostsMenu) {
     EXPECT_THAT(host.statements, ElementsAre(hide, show, hide, show));
 }
 
+TEST_F(GridManager, TheCurrentGridStaysInSightWhateverSizeTheListGets) {
+    for (int number = 10; number < 30; ++number) listDem("dem " + std::to_string(number));
+    showActive(window());
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"the pages show", [] { press(window(), "Info"); }},
+        {"the pages hide", [] { press(window(), "Info"); }},
+        {"the window grows", [] { window().resize(window().width(), 500); }},
+        {"the window shrinks", [] { window().resize(window().width(), 200); }},
+    };
+    for (const int row : {0, 11, 19}) {
+        openGrids().setCurrent(row);
+        for (const auto& [change, make] : changes) {
+            make();
+            QCoreApplication::processEvents();
+            const QRect place = list().visualItemRect(list().item(row));
+            EXPECT_TRUE(list().viewport()->rect().contains(place)) << "row " << row << " when " << change;
+        }
+    }
+}
+
 TEST_F(GridManager, ItsPlaceIsKeptByOkAndTheEndAndPutBackByCancel) {
     const auto endPreferencesWith = [&](const char* button) {
         user.willUse<TPreferences>([button](TPreferences& form) { press(form, button); });
