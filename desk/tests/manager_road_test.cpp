@@ -333,6 +333,14 @@ TEST_F(ManagerRoad, AUnitIsWrittenOnlyWhenItWasChanged) {
     EXPECT_EQ(shown("ZType"), "Feet");
 }
 
+TEST_F(ManagerRoad, ADoubleClickClosesOneGrid) {
+    for (const char* name : {"a.tab", "b.tab", "c.tab"}) show(testgrids::makeGrid(folder.path(name), {{1, 2}, {3, 4}}));
+    showActive(manager());
+    const auto& close = controlOf<QWidget>(manager(), "ToolButton21");
+    QTest::mouseDClick(manager().windowHandle(), Qt::LeftButton, {}, close.mapTo(&manager(), close.rect().center()));
+    EXPECT_EQ(gridList().count(), 2);
+}
+
 TEST_F(ManagerRoad, AGridMayBeClosedUnderAnyForm) {
     for (const char* name : {"ChangeZDescription1", "ReProject1", "ToolButton6", "ToolButton2"}) {
         show(makeHill("first"));

@@ -7,6 +7,7 @@
 #include "desk/windows/icons.h"
 #include "desk/windows/map_canvas.h"
 #include "desk/windows/row_browser.h"
+#include "platform/ui/double_click.h"
 
 namespace desk {
 
@@ -46,6 +47,7 @@ void DocumentTabs::add(const DocumentRef& document) {
     closer->setFocusPolicy(Qt::NoFocus);
     closer->setFixedSize(20, 20);
     closer->setToolTip("Close this window; its tables stay open");
+    platform::ui::takeDoubleClickAsOne(*closer);  // the next window's takes its place
     connect(closer, &QToolButton::clicked, this, [this, document] { session_.windows.close(document); });
     const int index = addTab(page, iconOf(document->map ? Sign::Map : Sign::Rows), {});
     tabBar()->setTabButton(index, QTabBar::RightSide, closer);

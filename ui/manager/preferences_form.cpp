@@ -3,6 +3,7 @@
 #include "gridfile/format/colour_profile.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/double_click.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
 #include "ui/manager/grid_manager.h"
@@ -39,6 +40,7 @@ TPreferences::TPreferences() : ToolForm("Preferences", helpTopic) {
     bindCancel(Button2);
     bind(Button3, [this] { Button3Click(); });
     bind(Button4, [this] { Button4Click(); });
+    platform::ui::takeDoubleClickAsOne(*Button4);
     on(ComboBox1, &QComboBox::activated, [this] { ComboBox1Click(); });
     on(CheckBox3, &QCheckBox::clicked, [this] { CheckBox3Click(); });
     LoadPreferences();
