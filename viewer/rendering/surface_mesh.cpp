@@ -120,11 +120,13 @@ void SurfaceMesh::addWalls(std::size_t strips, MeshBand& band) const {
     const auto addWall = [&](std::size_t first, std::ptrdiff_t step, std::size_t count, std::array<float, 3> outwards) {
         band.walls.push_back({static_cast<std::uint32_t>(band.indexes.size()), static_cast<std::uint32_t>(2 * count)});
         for (std::size_t index = 0; index < count; ++index) {
-            MeshVertex vertex = band.vertices[first + static_cast<std::ptrdiff_t>(index) * step];
-            vertex.normal = outwards;
-            for (const bool isFoot : {false, true}) {
-                if (isFoot) vertex.position[2] = static_cast<float>(grid_.Height);
-                if (isFoot) vertex.colour = colourOf(nullStep);
+            MeshVertex edge = band.vertices[first + static_cast<std::ptrdiff_t>(index) * step];
+            edge.normal = outwards;
+            MeshVertex foot = edge;
+            foot.position[2] = static_cast<float>(grid_.Height);
+            foot.colour = noDataColour_;
+            foot.colour.alpha = edge.colour.alpha;  // a drape that hides null cells doesn't hide the sides
+            for (const MeshVertex& vertex : {edge, foot}) {
                 band.indexes.push_back(static_cast<std::uint32_t>(band.vertices.size()));
                 band.vertices.push_back(vertex);
             }

@@ -214,6 +214,24 @@ TEST_F(Rendering, ADrapeLiesUprightAndShowsNoSeams) {
     EXPECT_EQ(strongest(colourAt(20, 20)), 'g');
 }
 
+TEST_F(Rendering, ADrapedBlockKeepsItsSides) {
+    show(headerOf(61, 61), flat);
+    paint({220, 200, 120});
+    CTsDrape& drape = grid().Drapes[grid().AddDrape()];
+    drape.Alpha = 1;
+    drape.Pixels = {600, 600, {220, 200, 120, 255}};
+    for (const auto& [isDraped, hidesNulls] : {std::pair{false, false}, {true, false}, {true, true}}) {
+        drape.Visible = isDraped;
+        drape.HideNullPixels = hidesNulls;
+        render(hidesNulls ? "draped-block" : "");
+        const auto southSideAt = [&](double height) {
+            const Vec3 edge = grid().nodePosition(60, 30);
+            return qGray(picture.pixel(placeOf({edge.x, edge.y, grid().Height + height * grid().SkirtHeight})));
+        };
+        EXPECT_LT(southSideAt(0.2), southSideAt(0.8) - 50) << "it darkens towards the base";
+    }
+}
+
 TEST_F(Rendering, TheBackdropClosesAllAround) {
     show(headerOf(20, 20), flat);
     grid().Visible = false;
