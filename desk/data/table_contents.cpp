@@ -5,21 +5,15 @@
 
 #include "desk/data/host_error.h"
 #include "platform/text.h"
+#include "tables/marked_text.h"
 
 namespace desk {
-namespace {
 
 using tabrix::TableValue;
 
-std::string inCharset(std::string_view utf8, tabrix::CharsetId charset) {
-    return tabrix::Utf8ToCharsetText(utf8, charset).value_or(std::string(utf8));
-}
-
-}  // namespace
-
 Column::Column(const ColumnDefinition& definition, tabrix::CharsetId charset)
-    : Column(tabrix::makeFieldInfo(inCharset(definition.name, charset), definition.type, definition.width,
-                                   definition.decimals),
+    : Column(tabrix::makeFieldInfo(tabrix::Utf8ToCharsetText(definition.name, charset).value_or(definition.name),
+                                   definition.type, definition.width, definition.decimals),
              charset) {}
 
 std::string Column::name() const {
@@ -37,8 +31,11 @@ void Column::append(const TableValue& value) {
 }
 
 void Column::appendText(std::string_view text) {
+    const std::string stored = tabrix::textForTable(text, charset_);
+    // One that stays in UTF-8 is cut once it is written.
+    const bool isCut = type() == FieldType::Char && !tabrix::markedUtf8(stored);
     TableValue value;
-    tabrix::MakeValueFromText(inCharset(text, charset_), type(), type() == FieldType::Char ? field_.width : 0,
+    tabrix::MakeValueFromText(stored, type(), isCut ? field_.width : 0,
                               type() == FieldType::Decimal ? field_.decimals : -1, value);
     append(value);
 }
@@ -57,7 +54,8 @@ std::string Column::text(int row) const {
 }
 
 std::string Column::toUtf8(std::string_view bytes) const {
-    return tabrix::CharsetTextToUtf8(bytes, charset_).value_or(std::string(bytes));
+    const auto marked = tabrix::markedUtf8(bytes);
+    return marked ? std::string(*marked) : tabrix::CharsetTextToUtf8(bytes, charset_).value_or(std::string(bytes));
 }
 
 void TableContents::addColumn(const ColumnDefinition& definition) {

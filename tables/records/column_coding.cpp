@@ -7,6 +7,7 @@
 
 #include "platform/bytes.h"
 #include "platform/code_page.h"
+#include "tables/marked_text.h"
 #include "tables/values/date_text.h"
 #include "tables/values/decimal_rounding.h"
 
@@ -84,26 +85,10 @@ bool putText(std::string_view text, char padding, char* at, std::size_t width) {
     return true;
 }
 
-/// Whether callers have left a text in UTF-8 since its set lacks a letter: read in that set it has signs amid its
-/// words, or letters of two scripts, as the "ZГјrich" that a Cyrillic set makes of "Zürich".
-bool isLeftInUtf8(std::string_view text, CharsetId charset) {
-    if (IsMultiByteCharset(charset) || !platform::isUtf8(text)) return false;
-    const auto read = CharsetTextToUtf8(text, charset);
-    if (!read) return true;
-    const std::u16string letters = platform::utf8ToUtf16(*read);
-    const auto isSign = [](char16_t c) { return c >= 0x80 && !platform::isLetter(c); };
-    const auto areOfTwoScripts = [](char16_t a, char16_t b) {
-        constexpr char16_t firstGreek = 0x370;
-        return platform::isLetter(a) && platform::isLetter(b) && (a < firstGreek) != (b < firstGreek);
-    };
-    return std::ranges::any_of(letters, isSign) ||
-           std::ranges::adjacent_find(letters, areOfTwoScripts) != letters.end();
-}
-
 bool putChars(std::string_view text, const TextSets& sets, char padding, char* at, std::size_t width) {
-    if (sets.isInUtf8 && !isAscii(text) && (*sets.isInUtf8)()) {
-        const auto converted = isLeftInUtf8(text, sets.values) ? std::nullopt : CharsetTextToUtf8(text, sets.values);
-        const std::string bytes = converted.value_or(std::string(text));
+    const auto marked = markedUtf8(text);
+    if (marked || (sets.isInUtf8 && !isAscii(text) && (*sets.isInUtf8)())) {
+        const std::string bytes(marked ? *marked : CharsetTextToUtf8(text, sets.values).value_or(std::string(text)));
         std::size_t length = std::min(bytes.size(), width);
         while (length > 0 && length < bytes.size() && (bytes[length] & 0xC0) == 0x80) --length;
         return putText(std::string_view(bytes).substr(0, length), padding, at, width);

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/numbers.h"
+#include "tables/marked_text.h"
 #include "tables/table_error.h"
 #include "tables/values/decimal_rounding.h"
 #include "tables/values/row_text.h"
@@ -23,7 +24,7 @@ std::span<const std::string_view> columnsFor(const TableObject& table, std::stri
 }
 
 void storeText(FieldRecord& field, std::string_view text, CharsetId charset) {
-    if (field.type == FieldType::Char) text = CutText(text, field.width, charset);
+    if (field.type == FieldType::Char && !markedUtf8(text)) text = CutText(text, field.width, charset);
     MakeValueFromText(text, field.type, 0, field.decimals, field.value);
 }
 

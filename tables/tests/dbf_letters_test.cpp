@@ -3,6 +3,7 @@
 #include "tables/column_update.h"
 #include "tables/definition/definition.h"
 #include "tables/foreign_files.h"
+#include "tables/marked_text.h"
 #include "tables/tests/foreign_fixture.h"
 
 namespace tabrix {
@@ -66,17 +67,28 @@ TEST_F(DbfLetters, AreWrittenAsTheOthersAreAndNeverInHalf) {
     EXPECT_EQ(rowsOf(Table::open(folder.path("t.TAB"))), (Lines{"Mühle", "Mühleä"}));
 }
 
-/// As whoever types them into a table of another set hands them over.
+/// What a user types comes into the file letter by letter, and nothing else does, however it would read in another set.
 TEST_F(DbfLetters, AreWrittenAlsoWhereTheTableLacksThem) {
-    Table table = tableOfBytes(dbaseOf("A", "Mühle"), R"("DBF")", updateMode);
-    table.insertRow({"Αθή"});
-    table.close();
-    EXPECT_THAT(folder.read("data"), testing::HasSubstr("Mühle   Αθή  \x1A"));
-    table = tableOfBytes(dbaseOf("A", "Орёл"), R"("DBF" Charset "WindowsCyrillic")", updateMode);
-    table.useOwnCharset();
-    for (const char* text : {"Zürich", "\xC5\xB8"}) table.insertRow({text});  // the latter is its own "Её"
-    table.close();
-    EXPECT_THAT(folder.read("data"), testing::HasSubstr("Орёл Zürich  Её    \x1A"));
+    const struct {
+        std::string charset, present;
+        Lines typed;
+    } cases[] = {
+        {"WindowsLatin1", "Mühle", {"Αθή", "Höfe"}},
+        {"WindowsCyrillic", "Орёл", {"Zürich", "Её"}},  // "Её" has the bytes of a "Ÿ" in UTF-8
+        {"WindowsSimpChinese", "成都", {"Malmö", "Ö", "A楼", "Café"}},
+        {"WindowsKorean", "부산", {"Malmö", "B호"}},
+    };
+    for (const auto& [charset, present, typed] : cases) {
+        Table table = tableOfBytes(dbaseOf("A", present), R"("DBF" Charset ")" + charset + '"', updateMode);
+        table.useOwnCharset();
+        std::string rows;
+        for (const std::string& text : typed) {
+            table.insertRow({textForTable(text, table.charset())});
+            rows += ' ' + text + std::string(8 - text.size(), ' ');
+        }
+        table.close();
+        EXPECT_THAT(folder.read("data"), testing::EndsWith(rows + '\x1A')) << charset;
+    }
 }
 
 TEST_F(DbfLetters, AreWrittenSoIntoCopiesToo) {
