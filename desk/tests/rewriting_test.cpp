@@ -24,15 +24,19 @@ class Rewriting : public EmptyDesk {
 protected:
     std::string wells() { return made::writePointTable(folder.path("wells.tab"), {{0, 0, 12.5}, {10, 5, 14}}); }
 
-    /// A dBASE file of one row from elsewhere, which begins with the number 7.
-    void writeDbase(const std::string& name, const std::vector<tabrix::NativeFieldDesc>& columns) {
+    /// A dBASE file from elsewhere.
+    std::string writeDbase(const std::string& name, const std::vector<tabrix::NativeFieldDesc>& columns,
+                           const std::vector<std::string>& rows = {"7memo"}) {
         tabrix::FileId file = tabrix::RegisterFile(folder.path(name));
         tabrix::NativeDataFile::create(file, columns);
         const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
-        std::string record = " 7memo";
-        record.resize(data->recordLength(), ' ');
-        data->append(record.data());
+        for (const std::string& row : rows) {
+            std::string record = ' ' + row;
+            record.resize(data->recordLength(), ' ');
+            data->append(record.data());
+        }
         data->close();
+        return file.path();
     }
 
     std::string define(const std::string& clauses, const std::string& ending = "") {
@@ -239,23 +243,17 @@ TEST_F(Rewriting, KeepsIndexesMarksAndModeBits) {
 TEST_F(Rewriting, KeepsEveryDigit) {
     const tabrix::NativeFieldDesc columns[] = {{"A", 'N', 20, 2}, {"B", 'N', 25, 18}};
     const std::string digits =
-        " 12345678901234567.89"
+        "12345678901234567.89"
         "123456.789012345678901234";
-    {
-        tabrix::FileId file = tabrix::RegisterFile(folder.path("t.dbf"));
-        tabrix::NativeDataFile::create(file, columns);
-        const auto data = tabrix::NativeDataFile::open(file, tabrix::AccessMode::Update);
-        data->append(digits.data());
-        data->close();
-    }
-    ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(nullptr, folder.path("t.dbf").c_str(), 1)));
+    const std::string data = writeDbase("t.dbf", {std::begin(columns), std::end(columns)}, {digits});
+    ASSERT_TRUE(tabrix::TbxlCloseTable(tabrix::TbxlRegisterTable(nullptr, data.c_str(), 1)));
     run("Alter Table " + open(folder.path("t.tab")) +
         " (Add C Integer) Insert Into t Values (1.5, 2.5, 3) Commit Table t");
     EXPECT_THAT(folder.read("t.dbf"), HasSubstr(digits));
     EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("1.50*\t2.50*\t3"));
 
     run("Alter Table t (Drop A)");
-    EXPECT_THAT(folder.read("t.dbf"), HasSubstr(digits.substr(21)));
+    EXPECT_THAT(folder.read("t.dbf"), HasSubstr(digits.substr(20)));
     EXPECT_THAT(rowTexts(folder.path("t.tab")).at(1), testing::MatchesRegex("2.50*\t3"));
 }
 
@@ -329,6 +327,19 @@ TEST_F(Rewriting, KeepsTheLettersOfDbaseFiles) {
         EXPECT_EQ(desk.session.tables.byName("t")->column(1).text(2), typed);
         run("Close Table t");
     }
+}
+
+TEST_F(Rewriting, IsRefusedWhenTheCharacterSetHasChangedUnderUnsavedEdits) {
+    const std::string data = writeDbase("t.dbf", {{"TOWN", 'C', 12}}, {"Αθήνα"});
+    open(tabrix::defineForeignFile(data).tabPath);
+    run("Insert Into t Values (\"Πάτρα\")");
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(folder.path("t.TAB"));
+    definition.data.options = tabrix::DbfOptions{tabrix::CharsetId::WindowsLatin1};
+    tabrix::WriteTableDefinition(definition, folder.path("t.TAB"));
+    const auto before = files();
+    EXPECT_FALSE(host.tryRun("Commit Table t"));
+    EXPECT_THAT(host.lastErrorMessage(), HasSubstr("has been changed"));
+    EXPECT_EQ(files(), before);
 }
 
 TEST_F(Rewriting, ANewRowOfADbaseTableHasNoNumbersThatNobodyGave) {
