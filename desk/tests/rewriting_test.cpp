@@ -240,6 +240,18 @@ TEST_F(Rewriting, KeepsIndexesMarksAndModeBits) {
         EXPECT_EQ(std::filesystem::status(folder.path(name)).permissions(), secret) << name;
 }
 
+TEST_F(Rewriting, LeavesADbaseTableIndexedAndUpToDate) {
+    const std::string path =
+        made::writePlainTable(folder.path("t.tab"), {makeFieldInfo("N", FieldType::Integer)}, {"7"}, tabrix::dbaseKind);
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
+    definition.fields[0].link = {{1, false}};
+    tabrix::WriteTableDefinition(definition, path);
+    run("Insert Into " + open(path) + " Values (8) Commit Table t");
+    EXPECT_TRUE(tabrix::Table::open(path).fields()[0].indexed);
+    // Else each opening would look at all rows.
+    EXPECT_EQ(platform::FileStamp::of(path).changed, platform::FileStamp::of(folder.path("t.DBF")).changed);
+}
+
 TEST_F(Rewriting, KeepsEveryDigit) {
     const tabrix::NativeFieldDesc columns[] = {{"A", 'N', 20, 2}, {"B", 'N', 25, 18}};
     const std::string digits =
@@ -356,6 +368,21 @@ TEST_F(Rewriting, IsRefusedWhenTheCharacterSetHasChangedUnderUnsavedEdits) {
     EXPECT_FALSE(host.tryRun("Commit Table t"));
     EXPECT_THAT(host.lastErrorMessage(), HasSubstr("has been changed"));
     EXPECT_EQ(files(), before);
+}
+
+/// Somebody has given a column another name; then its program drops it, and adds one of its own.
+TEST_F(Rewriting, KeepsApartTheColumnsOfADbaseFileThatGoAndCome) {
+    const std::string path =
+        tabrix::defineForeignFile(writeDbase("t.dbf", {{"ID", 'N', 4}, {"DEPTH", 'N', 4}}, {"   1  12"})).tabPath;
+    tabrix::TableDefinition definition = tabrix::ReadDefinition(path);
+    definition.fields[1].name = "Tiefe";
+    tabrix::WriteTableDefinition(definition, path);
+    run("Insert Into " + open(path) + " Values (2, 14) Commit Table t");
+    EXPECT_EQ(eval("ColumnInfo(t,Col2,1)"), "Tiefe");
+    run("Close Table t");
+    writeDbase("t.dbf", {{"ID", 'N', 4}, {"HEIGHT", 'N', 4}}, {"   1 250"});
+    open(path);
+    EXPECT_EQ(eval("ColumnInfo(t,Col2,1)"), "Height");
 }
 
 TEST_F(Rewriting, ANewRowOfADbaseTableHasNoNumbersThatNobodyGave) {

@@ -186,6 +186,7 @@ const Case cases[] = {
          throwIfFailed(spatial::luPointInspectionVarA(path("wells.TAB"), &column, 1, &inspected, -1, nullptr));
      }},
     {"CommittingATable", {"wells.TAB"}, twoTables, [](const Paths& path) { addColumn(path("wells.TAB")); }},
+    {"CommittingADbaseTable", {"wells2.TAB"}, twoTables, [](const Paths& path) { addColumn(path("wells2.TAB")); }},
     {"RenamingATableOverAnother",
      {"wells.TAB", "wells2.TAB"},
      twoTables,
