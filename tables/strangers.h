@@ -18,8 +18,13 @@ namespace tabrix {
 /// Two tables may differ in the letter case of their names only; then `found` isn't what `name` means.
 inline bool belongsToNamesake(const std::string& found, const std::string& name) {
     if (platform::splitPath(found).stem == platform::splitPath(name).stem) return false;
-    return platform::fileExists(platform::replaceExtension(found, ".TAB")) ||
-           platform::fileExists(platform::replaceExtension(found, ".tab"));
+    return std::ranges::any_of(std::array{".TAB", ".tab"}, [&](const char* extension) {
+        const std::string itsTable = platform::replaceExtension(found, extension);
+        const std::string ownTable = platform::replaceExtension(name, extension);
+        // Where the disk ignores case, one table has both names.
+        const bool isOne = platform::fileExists(ownTable) && platform::namesSameFile(itsTable, ownTable);
+        return platform::fileExists(itsTable) && !isOne;
+    });
 }
 
 constexpr std::size_t telltaleSize = 64;

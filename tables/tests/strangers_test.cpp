@@ -1,4 +1,6 @@
 // Odd names, namesakes and planted links: none of them costs a file of another table.
+#include "tables/strangers.h"
+
 #include <filesystem>
 
 #include "tables/tests/table_fixture.h"
@@ -52,6 +54,17 @@ TEST_F(Strangers, TablesThatDifferInCaseOnlyKeepTheirOwnFiles) {
     EXPECT_THAT(rowTexts(folder.path("Roads.TAB")), ElementsAre("1"));
     Table::open(folder.path("Roads.TAB"), updateMode).remove();
     EXPECT_EQ(contents(), before);
+}
+
+/// On a disk that ignores case two spellings lead to one table, as a second name of one file does here.
+TEST_F(Strangers, BesideATableAreFoundUnderAnySpellingOfItsName) {
+    const std::string notes = folder.write("roads.map", "notes of a walk");
+    const std::string lower = folder.write("roads.tab", "!table");
+    const std::string upper = folder.path("ROADS.tab");
+    std::filesystem::create_hard_link(lower, upper);
+    EXPECT_THAT(strangersBeside(upper), ElementsAre(notes));
+    std::filesystem::remove(upper);
+    EXPECT_THAT(strangersBeside(upper), ElementsAre()) << "they are another table's";
 }
 
 TEST_F(Strangers, ADataFileMayNotBearTheNameOfACompanion) {
