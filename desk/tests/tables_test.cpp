@@ -232,6 +232,13 @@ TEST_F(Tables, ATextThatHasBeenEmptiedIsRefused) {
     EXPECT_THROW(desk.window.commands().openAndShow(path), HostError);
 }
 
+TEST_F(Tables, AFileOpensThatACutOffSaveHasPutAside) {
+    folder.write("wells.~old.csv", "id,depth\n1,2\n");
+    folder.write("wells.~set", std::string("0+wells.csv\0", 12));
+    desk.window.commands().openAndShow(folder.path("wells.csv"));
+    EXPECT_EQ(eval("TableInfo(wells,8)"), "1");
+}
+
 TEST_F(Tables, AFileThatMayNotBeReadIsNamed) {
     const std::string path = folder.write("wells.csv", "id,depth\n1,2\n");
     ASSERT_EQ(chmod(path.c_str(), 0), 0);

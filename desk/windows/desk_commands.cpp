@@ -12,6 +12,7 @@
 #include "desk/windows/opening_progress.h"
 #include "desk/windows/style_forms.h"
 #include "platform/agreed_loss.h"
+#include "platform/file_set.h"
 #include "platform/file_stamp.h"
 #include "platform/host_link.h"
 #include "platform/path.h"
@@ -147,6 +148,7 @@ DeskCommands::DeskCommands(Session& session, ToolSystem& tools) : session_(sessi
 }
 
 void DeskCommands::openAndShow(const std::string& path) {
+    platform::settleFiles(path);  // a save that was cut off has put them aside
     const TableRef table = openFile(platform::absolutePath(platform::resolvePath(path)));
     if (table) table->isMappable() ? session_.windows.openMap(table) : session_.windows.openBrowser(table);
 }
