@@ -14,9 +14,6 @@ bool isAboutWriting(int id) {
            id == error::notRenamed || id == error::notDeleted || id == error::fileNotCopied;
 }
 
-constexpr const char* protectedText = "It, or its folder, is write-protected.";
-constexpr const char* inUseText = "Another program is using it. Try again when that is done.";
-
 /// Whether a file that was refused may not even be read.
 bool isUnreadable(const std::string& path) {
     try {
@@ -25,6 +22,13 @@ bool isUnreadable(const std::string& path) {
     } catch (const platform::FileError& failure) {
         return failure.cause() == FileFailure::Denied;
     }
+}
+
+/// Whether it failed for a file that may be read, but neither written nor made.
+bool isWriteProtected(const tabrix::TableError& failure) {
+    const int id = failure.id();
+    const bool isWritten = isAboutWriting(id) || id == error::fileReadOnly || id == error::tableReadOnly;
+    return isWritten && failure.fileFailure() == FileFailure::Denied && !isUnreadable(failure.cause()->path);
 }
 
 std::string reasonOfFile(const tabrix::TableError& failure) {
@@ -39,25 +43,24 @@ std::string reasonOfFile(const tabrix::TableError& failure) {
 
 }  // namespace
 
-HostError refusal(const std::string& path, std::string_view done, const std::string& reason) {
+HostError refusal(const std::string& path, std::string_view done, const tabrix::TableError& failure) {
     // A file of another program opens through a .tab, which has to be made beside it.
-    const char* advice = done == "opened" && reason == protectedText ? " Copy it into a folder of your own." : "";
-    return HostError(inQuotes(platform::fileNameOf(path)) + " cannot be " + std::string(done) + ". " + reason + advice);
+    const bool helpsToCopy = done == "opened" && isWriteProtected(failure);
+    return HostError(inQuotes(platform::fileNameOf(path)) + " cannot be " + std::string(done) + ". " +
+                     reasonOf(failure) + (helpsToCopy ? " Copy it into a folder of your own." : ""));
 }
 
 std::string reasonOf(const tabrix::TableError& failure) {
     const std::optional<FileFailure> cause = failure.fileFailure();
     if (cause == FileFailure::DiskFull) return "The disk is full.";
-    if (cause == FileFailure::InUse) return inUseText;
+    if (cause == FileFailure::InUse) return "Another program is using it. Try again when that is done.";
     if (cause == FileFailure::Denied && isUnreadable(failure.cause()->path))
         return "Its file " + inQuotes(platform::fileNameOf(failure.cause()->path)) + " may not be read.";
     // Without a file's failure it is the columns that can't be had.
     if (failure.id() == error::dataNotCreated && !cause)
         return "Its rows are too long: together its columns may be 4000 characters wide.";
-    if (isAboutWriting(failure.id())) {
-        if (cause == FileFailure::Denied) return protectedText;
-        return "Its files cannot be written. See that the folder exists and has room.";
-    }
+    if (isWriteProtected(failure)) return "It, or its folder, is write-protected.";
+    if (isAboutWriting(failure.id())) return "Its files cannot be written. See that the folder exists and has room.";
     switch (failure.id()) {
         case error::fileNotFound:
         case error::fileNotOpened:
@@ -85,9 +88,7 @@ std::string reasonOf(const tabrix::TableError& failure) {
         case error::fileClaimed:
         case error::fileModeConflict: return "One of its files is in use by another table.";
         case error::fileReadOnly:
-        case error::tableReadOnly:
-            return cause == FileFailure::Denied ? protectedText
-                                                : "It is in use, or it or its folder is write-protected.";
+        case error::tableReadOnly: return "It is in use, or it or its folder is write-protected.";
         case error::changedMeanwhile:
             return "It has been changed by a tool or another program since it was read. Save a copy under another "
                    "name, "

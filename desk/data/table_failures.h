@@ -19,7 +19,7 @@ public:
 };
 
 /// Says what cannot be `done` to the file ("opened", "saved"), and why.
-HostError refusal(const std::string& path, std::string_view done, const std::string& reason);
+HostError refusal(const std::string& path, std::string_view done, const tabrix::TableError& failure);
 
 /// The result of `work` on the table at `path`. A failure of the table library becomes such a refusal.
 template <class Work>
@@ -27,7 +27,7 @@ decltype(auto) explainingFailures(const std::string& path, std::string_view done
     try {
         return work();
     } catch (const tabrix::TableError& failure) {
-        const HostError refused = refusal(path, done, reasonOf(failure));
+        const HostError refused = refusal(path, done, failure);
         if (failure.id() == tabrix::error::changedMeanwhile) throw ChangedMeanwhile(refused.what());
         throw refused;
     }

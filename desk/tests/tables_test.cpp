@@ -253,10 +253,10 @@ TEST_F(Tables, AFileThatMayNotBeReadIsNamed) {
 TEST_F(Tables, AFileWhoseFolderMayNotBeWrittenIsToBeCopied) {
     const std::string path = folder.path("wells.tab");
     const auto cause = tabrix::FileCause::of(platform::FileError(platform::FileStep::Open, EACCES, path));
-    const std::string reason = reasonOf(tabrix::TableError(tabrix::error::definitionNotWritten, path, cause));
-    EXPECT_THAT(refusal("wells.csv", "opened", reason).what(),
-                testing::EndsWith(" Copy it into a folder of your own."));
-    EXPECT_THAT(refusal("wells.csv", "saved", reason).what(), testing::EndsWith("write-protected."));
+    const tabrix::TableError failure(tabrix::error::definitionNotWritten, path, cause);
+    EXPECT_THAT(refusal("wells.csv", "opened", failure).what(),
+                testing::EndsWith("write-protected. Copy it into a folder of your own."));
+    EXPECT_THAT(refusal("wells.csv", "saved", failure).what(), testing::EndsWith("write-protected."));
 }
 
 TEST_F(Tables, ATextThatGotOrLostItsTitlesKeepsItsFirstRow) {
