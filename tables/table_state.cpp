@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 #include <thread>
 
+#include "platform/file_clock.h"
 #include "platform/path.h"
 #include "platform/patience.h"
 #include "tables/definition/registration.h"
@@ -13,17 +13,10 @@
 namespace tabrix {
 namespace {
 
-/// Two changes within one tick of the clock give a file the same time. Returns when the next one will give it another.
+/// Returns when the next change of a file will give it another time.
 void awaitTickAfterChangeOf(const std::string& path) {
-    const auto isOfThisTick = [changed = static_cast<std::uint64_t>(platform::FileStamp::of(path).changed)] {
-        std::timespec now{};
-        std::timespec tick{};
-        clock_gettime(CLOCK_REALTIME_COARSE, &now);
-        clock_getres(CLOCK_REALTIME_COARSE, &tick);
-        const std::uint64_t ahead = changed - (now.tv_sec * 1'000'000'000ULL + now.tv_nsec);
-        return ahead < static_cast<std::uint64_t>(tick.tv_nsec);
-    };
-    while (isOfThisTick()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const std::int64_t changed = platform::FileStamp::of(path).changed;
+    while (platform::isOfThisTick(changed)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
 }  // namespace
@@ -74,9 +67,7 @@ void TableState::expectIn(platform::FileSet& files) const {
 }
 
 CommitWatch::CommitWatch(const std::string& tabPath)
-    : folder_(platform::folderOf(tabPath)),
-      before_(platform::FileStamp::of(folder_)),
-      begun_(std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count()) {}
+    : folder_(platform::folderOf(tabPath)), before_(platform::FileStamp::of(folder_)), begun_(platform::fileClock()) {}
 
 bool CommitWatch::mayPass(const TableError& failure) const {
     using platform::FileFailure;
@@ -84,11 +75,9 @@ bool CommitWatch::mayPass(const TableError& failure) const {
     const FileFailure reason = failure.fileFailure().value_or(FileFailure::Missing);
     if (failure.id() == error::fileReadOnly || (reason != FileFailure::Missing && reason != FileFailure::EndOfFile))
         return false;
-    // A commit changes the folder, whose time may come from a server's clock. Two changes within one tick of the clock
-    // have the same time.
-    constexpr std::int64_t clockTick = 20'000'000;
+    // A commit changes the folder. Its time may come from a server's clock, and stays the same within a tick.
     const platform::FileStamp now = platform::FileStamp::of(folder_);
-    return now != before_ || now.changed >= begun_ - clockTick;
+    return now != before_ || now.changed >= begun_;
 }
 
 platform::NewFile claimTable(const std::string& tabPath) {

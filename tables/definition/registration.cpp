@@ -4,9 +4,8 @@
 #include <sys/stat.h>
 
 #include <algorithm>
-#include <chrono>
-#include <cstdlib>
 
+#include "platform/file_clock.h"
 #include "platform/file_stamp.h"
 #include "platform/path.h"
 #include "tables/definition/file_fields.h"
@@ -60,9 +59,7 @@ void writeWithTime(const TableDefinition& definition, const std::string& tabPath
 /// Whether data that was changed last at that time can't be another without having another time. While somebody goes on
 /// writing it, each opening looks at it anew.
 bool isSettled(const std::string& dataPath, std::int64_t dataTime) {
-    constexpr std::int64_t clockTick = 20'000'000;
-    const auto now = std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count();
-    return lastDataChange(dataPath) == dataTime && std::abs(now - dataTime) > clockTick;
+    return !platform::isOfThisTick(dataTime) && lastDataChange(dataPath) == dataTime;
 }
 
 }  // namespace
