@@ -141,6 +141,12 @@ TEST_F(TextLayout, LosesNoRowWithItsTitles) {
     EXPECT_EQ(shown("Ort,Rechts,Hoch,2020\nA1,1,2,7\n"), "Ort Rechts Hoch _2020 = A1|1|2|7");
     EXPECT_THAT(rowsOf(opened("A0,1,n/a,6\nA1,1,2,7\n")), ElementsAre("A0|1|n/a|6", "A1|1|2|7"));
     forget();
+    EXPECT_THAT(rowsOf(opened("1,5,6\n2,6,7\n")), ElementsAre("1|5|6", "2|6|7"));
+    for (const char* missing : {"1,n/a,n/a", "1,<5,dry", "2020,n/a,n/a", "1,,n/a"})
+        EXPECT_EQ(rowsOf(opened(missing + std::string("\n2,6,7\n"))).size(), 2U) << missing;
+    EXPECT_EQ(shown("x,y,2020\n1,5,6\n"), "x y _2020 = 1|5|6");
+    EXPECT_THAT(rowsOf(opened("5,n/a,dry\n6,7,8\n")), ElementsAre("5|n/a|dry", "6|7|8")) << "when they are lost";
+    forget();
     EXPECT_THAT(rowsOf(opened("id,x\n1,2\n")), ElementsAre("1|2"));
     EXPECT_THAT(rowsOf(opened("1,2,7\n3,4,8\n")), ElementsAre("1|2|7", "3|4|8")) << "with another column";
 }
