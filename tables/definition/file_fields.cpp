@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "platform/file.h"
-#include "platform/text.h"
 #include "tables/definition/field_types.h"
 #include "tables/errors/cleanup.h"
 #include "tables/records/sheets/sheet_table.h"
@@ -142,30 +141,13 @@ FollowedFields matchFields(const FieldList& former, const std::vector<FileColumn
     return followed;
 }
 
-/// How the numbers of a column are written behind their decimal signs.
-class Decimals {
-public:
-    void add(std::string_view number) {
-        number = TrimTrailingBlanks(number);
-        const std::size_t sign = number.find_first_of(".,");
-        if (sign == number.npos || !std::all_of(number.begin() + sign + 1, number.end(), platform::isDigit)) return;
-        const std::size_t digits = number.size() - sign - 1;
-        fewest_ = std::min(fewest_, digits);
-        most_ = std::max(most_, digits);
-        hasPoint_ = hasPoint_ || number[sign] == '.';
-        endsInZero_ = endsInZero_ || (digits > 0 && number.ends_with('0'));
-    }
-
-    /// Whether they are codes such as "12.1" and "12.10", which as numbers would be one. "7,50" beside "8,25" is none:
-    /// numbers with decimal commas were often taken for texts.
-    bool areCodes() const { return endsInZero_ && (hasPoint_ || fewest_ < most_); }
-
-private:
-    std::size_t fewest_ = std::string::npos;
-    std::size_t most_ = 0;
-    bool hasPoint_ = false;
-    bool endsInZero_ = false;
-};
+/// Whether a cell of numbers holds a code such as "12.10", which as a number would be "12.1". "7,50" is none: numbers
+/// with decimal commas were once taken for texts.
+bool isCode(std::string_view cell) {
+    cell = TrimTrailingBlanks(cell);
+    const std::size_t sign = cell.find_last_not_of("0123456789");
+    return sign != cell.npos && cell[sign] == '.' && cell.ends_with('0');
+}
 
 /// What a definition makes of the texts in one column.
 struct ColumnFit {
@@ -173,15 +155,15 @@ struct ColumnFit {
     bool hasNumber = false;
     bool hasWord = false;
     bool mayHaveThousands = false;  ///< By a sign before three last digits, as in "451,230".
+    bool hasCode = false;
     int longestText = 0;
-    Decimals decimals;
 
     /// Words among numbers, such as "n/a", are missing numbers.
     bool isGood() const { return !losesText && (hasNumber || !hasWord); }
 
     void add(const FieldRecord& field, const std::string& text) {
         longestText = std::max(longestText, static_cast<int>(text.size()));
-        decimals.add(text);
+        hasCode = hasCode || isCode(text);
         if (field.type == FieldType::Char) losesText = losesText || longestText > field.width;
         if (!IsNumericKind(field.type) || TrimBlanks(text).empty()) return;
         if (!ParseReal(text)) {
@@ -277,8 +259,8 @@ void fitTypes(TableDefinition& definition, TableData& data, std::vector<FileColu
     // We once took "451,230" for a number, and the file has shown since that its decimal sign is the point.
     const bool mayHaveCommas = isText && std::get<DelimitedOptions>(definition.data.options).delimiter != ',';
     for (std::size_t place = 0; place < count; ++place) {
-        const bool holdsCodes = isText && fields[place].type == FieldType::Char &&
-                                shown[place].type == FieldType::Float && fits[place].decimals.areCodes();
+        const bool holdsCodes = isText && fits[place].hasCode && fields[place].type == FieldType::Char &&
+                                shown[place].type == FieldType::Float;
         if (holdsCodes) {
             fields[place].width = std::max(fields[place].width, shown[place].width);
             columns[place].type.clear();

@@ -183,7 +183,7 @@ TEST_F(ChangedFile, IsFollowedByTheNamesInADefinitionOfAnotherProgram) {
 /// Columns like these were once taken for texts.
 TEST_F(ChangedFile, TurnsOldTextsIntoNumbersUnlessTheyAreCodes) {
     const std::string titles = "id;lead;zinc;price;soil;well;note\n";
-    folder.write("data", titles + "1;12,5;7.5;7,50;1010;12.1;a\n2;13;8.25;8,25;2020;12.10;7,5\n");
+    folder.write("data", titles + "1;12,5;7.5;7,50;1010;12.1;a\n2;13;8.25;8,5;2020;12.10;7,5\n");
     folder.write("t.TAB",
                  "!table\n!version 300\n\nDefinition Table\n File \"data\"\n Type ASCII Delimiter \";\" Titles\n"
                  " Fields 7\n id Smallint ;\n lead Char (4) ;\n zinc Char (4) ;\n price Char (4) ;\n soil Char (4) ;\n"
@@ -191,7 +191,7 @@ TEST_F(ChangedFile, TurnsOldTextsIntoNumbersUnlessTheyAreCodes) {
     const std::string numbers = "id Smallint, lead Float, zinc Float, price Float, soil Char (4), ";
     EXPECT_EQ(layoutOf(openedAt(longAgo)), numbers + "well Char (5), note Char (3)");
     EXPECT_THAT(rowsOf(openedAt(longAgo)),
-                testing::ElementsAre("1|12.5|7.5|7.5|1010|12.1|a", "2|13|8.25|8.25|2020|12.10|7,5"));
+                testing::ElementsAre("1|12.5|7.5|7.5|1010|12.1|a", "2|13|8.25|8.5|2020|12.10|7,5"));
     folder.write("data", titles + "1;12,5;7.5;7,50;1010;12.100;a\n");
     EXPECT_EQ(layoutOf(openedAt(longAgo + 1)), numbers + "well Char (6), note Char (3)") << "once they are known";
 }
