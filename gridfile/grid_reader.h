@@ -36,9 +36,9 @@ public:
     /// Reads class numbers of a classified grid; 0 for null cells and classes that the dictionary lacks.
     void readBlock(const CellBlock& block, std::span<std::uint16_t> classes) const;
 
-    /// For whoever writes the values into another grid, before the first is read. Where these rows hold nothing but
-    /// whole numbers, such as codes, they are read as such from then on, without what storage made of them: rounded
-    /// once more, a code would become its neighbour.
+    /// For whoever writes the values into another grid or a table, before the first is read. Where these rows hold
+    /// nothing but whole numbers, such as codes, they are read as such from then on, without what storage made of them:
+    /// rounded once more, a code would become its neighbour, and a query for it finds no 42.999.
     void restoreWholeNumbers(int firstRow, int rows);
     void restoreWholeNumbers() { restoreWholeNumbers(0, nrows()); }
     /// Null unless they are restored.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <limits>
 #include <optional>
@@ -12,7 +13,7 @@
 
 namespace spatial {
 
-/// Sums over the stored codes of a region's cells. They are whole numbers, so they are exact in any order.
+/// Sums over the codes of a region's cells. They are whole numbers, so they are exact in any order.
 struct CodeSums {
     struct Extreme {
         std::uint32_t code;
@@ -31,7 +32,8 @@ struct CodeSums {
     void add(const CodeSums& other);
 };
 
-/// Counts the cells of one grid inside region after region; those of large regions on all cores.
+/// Counts the cells of one grid inside region after region; those of large regions on all cores. Their codes are the
+/// stored ones, unless the reader restores whole numbers: then these are counted up from the grid's lowest, which is 1.
 class RegionTally {
 public:
     /// The reader must outlive the tally.
@@ -40,6 +42,10 @@ public:
     const gridfile::GridHeader& grid() const { return reader_.header(); }
     /// Of the coordinates' unit squared; of square metres for a grid in degrees, whose cells narrow towards the poles.
     double areaUnit() const { return areaUnit_; }
+    /// The value of a code of a continuous grid, or of a mean of codes.
+    double valueOf(double code) const;
+    /// The difference in value between two neighbouring codes.
+    double step() const;
 
     /// Counts the cells inside a region and sums their codes; nothing after a cancel.
     std::optional<CodeSums> count(const Rings& region, platform::Progress& progress);
@@ -61,6 +67,7 @@ private:
         CodeSums sums;
         std::vector<std::uint32_t> bins;
         std::vector<std::uint32_t> codes;
+        std::vector<float> numbers;
         std::uint32_t firstUsedBin = 0;  ///< so that a small region does not pay for all 65536
         std::uint32_t endOfUsedBins = 0;
     };
@@ -73,6 +80,9 @@ private:
     void countRuns(const std::vector<gridfile::CellBlock>& runs, std::size_t cells, Binning binning);
     void countRun(gridfile::NodeIndex first, std::span<const std::uint32_t> codes, Binning binning,
                   Worker& worker) const;
+    /// The codes of whole numbers for stored ones, which may lie in `worker.codes` and are lost then.
+    std::span<const std::uint32_t> numbered(std::span<const std::uint32_t> stored, Worker& worker) const;
+    double lowestNumber() const { return std::floor(grid().surface->zmin); }
     Rank findRank(std::uint64_t rank) const;
 
     void measureRows();

@@ -39,21 +39,20 @@ double heightFactor(const GridHeader& grid) {
 
 void describeValues(const CodeSums& sums, const RegionTally& tally, RegionStatsRecord& record) {
     const GridHeader& grid = tally.grid();
-    const gridfile::CellCoding coding = grid.coding();
     const auto count = static_cast<double>(sums.count);
     const unsigned __int128 spread =
         sums.count * sums.sumOfSquares - static_cast<unsigned __int128>(sums.sum) * sums.sum;
     record.percentNull = 100 * static_cast<double>(sums.nulls) / (static_cast<double>(sums.nulls) + count);
-    record.minimum = coding.valueOf(sums.lowest.code);
-    record.maximum = coding.valueOf(sums.highest.code);
+    record.minimum = tally.valueOf(sums.lowest.code);
+    record.maximum = tally.valueOf(sums.highest.code);
     record.range = record.maximum - record.minimum;
-    record.mean = coding.valueOf(static_cast<double>(sums.sum) / count);
-    record.standardDeviation = coding.step() * std::sqrt(static_cast<double>(spread)) / count;
+    record.mean = tally.valueOf(static_cast<double>(sums.sum) / count);
+    record.standardDeviation = tally.step() * std::sqrt(static_cast<double>(spread)) / count;
     if (record.mean != 0) record.coefficientOfVariation = 100 * record.standardDeviation / record.mean;
-    record.sum = record.mean * count;
+    record.sum = tally.valueOf(0) * count + tally.step() * static_cast<double>(sums.sum);
     const auto area = static_cast<double>(sums.area);
     record.volume =
-        coding.valueOf(static_cast<double>(sums.sumByArea) / area) * area * tally.areaUnit() * heightFactor(grid);
+        tally.valueOf(static_cast<double>(sums.sumByArea) / area) * area * tally.areaUnit() * heightFactor(grid);
     const Point lowest = placeOf(sums.lowest, grid.lattice());
     const Point highest = placeOf(sums.highest, grid.lattice());
     record.minimumX = lowest.x;
@@ -98,7 +97,7 @@ std::optional<RegionStatsRecord> regionStatistics(RegionTally& tally, const Ring
     if (!wantsMedian) return record;
     const std::optional<double> medianCode = tally.medianCode(region, *sums, progress);
     if (!medianCode) return std::nullopt;
-    record.median = tally.grid().coding().valueOf(*medianCode);
+    record.median = tally.valueOf(*medianCode);
     return record;
 }
 
@@ -137,7 +136,8 @@ LuErrorCode luRegionStats(const char* tablePath, std::int32_t row, GridHeader* g
         given(statistics) = missingRecord<RegionStatsRecord>();
         requireContinuous(grid, status::plainNotContinuous);
         const Rings region = regionOnGrid(tablePathOf(tablePath), row, *grid);
-        const gridfile::GridReader reader(*grid);
+        gridfile::GridReader reader(*grid);
+        reader.restoreWholeNumbers();
         RegionTally tally(reader);
         Progress progress(callback);
         return deliver(regionStatistics(tally, region, true, progress), *statistics, progress);
@@ -148,7 +148,8 @@ LuErrorCode luLineStats(const char* tablePath, std::int32_t row, std::int32_t sa
                         LineStatsRecord* statistics, ProgressCallback callback) {
     return runOperation([&] {
         given(statistics) = missingRecord<LineStatsRecord>();
-        const gridfile::GridReader reader(validGrid(grid));
+        gridfile::GridReader reader(validGrid(grid));
+        reader.restoreWholeNumbers();
         const Rings sections = lineOnGrid(tablePathOf(tablePath), row, *grid);
         gridfile::PointSampler sampler(reader);
         Progress progress(callback);
