@@ -69,6 +69,9 @@ int decimalsForCell(double cellSize);
 /// The file that a table's File line names: an absolute name as it is, any other looked up beside
 /// the table, without regard to case when the exact name doesn't exist. The name's bytes are
 /// tried as they stand, then as a text in the table's character set.
+///
+/// Whoever copies or renames a grid with its table leaves the older name in the table. So a file that is called like
+/// the table goes before a named one that is missing or has a table of its own name.
 std::string rasterFilePath(const std::string& tablePath, std::string_view fileName, std::string_view charset);
 
 /// The path of the file that the table names. Throws status::cannotOpen when there is none.

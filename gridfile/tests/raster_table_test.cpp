@@ -98,6 +98,33 @@ TEST_F(RasterTables, NameTheirFileInTheirCharacterSet) {
     EXPECT_EQ(GridPathFromRasterTable(russian), folder.path("Яр.grd"));
 }
 
+/// A file manager leaves the older name in the tables that it copies and renames.
+TEST_F(RasterTables, KeepTheFileThatWasCopiedOrRenamedWithThem) {
+    struct Case {
+        const char* what;
+        std::vector<std::array<std::string, 2>> tables;  ///< each with the file that it names
+        std::vector<std::string> files;
+        std::string fileOfB;
+    };
+    const Case cases[] = {
+        {"copied", {{"a", "a.grd"}, {"b", "a.grd"}}, {"a.grd", "b.grd"}, "b.grd"},
+        {"renamed", {{"b", "a.grd"}}, {"b.grd"}, "b.grd"},
+        {"a copied picture", {{"a", "a.jpg"}, {"b", "a.jpg"}}, {"a.jpg", "b.JPG"}, "b.JPG"},
+        {"two that changed their names", {{"a", "b.grd"}, {"b", "a.grd"}}, {"a.grd", "b.grd"}, "b.grd"},
+        {"a second table of one grid", {{"a", "a.grd"}, {"b", "a.grd"}}, {"a.grd"}, "a.grd"},
+        {"the only table of a grid", {{"b", "a.grd"}}, {"a.grd", "b.grd"}, "a.grd"},
+        {"that of a grid's picture", {{"a", "a.grd"}, {"b", "a.bmp"}}, {"a.grd", "a.bmp", "b.bmp"}, "a.bmp"},
+        {"lost", {{"b", "a.grd"}}, {}, "a.grd"},
+    };
+    for (const Case& c : cases) {
+        const harness::ScratchFolder place;
+        for (const auto& [name, file] : c.tables)
+            place.write(name + ".tab", "!table\n  File \"" + file + "\"\n  Type \"RASTER\"\n");
+        for (const std::string& file : c.files) place.write(file, "cells");
+        EXPECT_EQ(GridPathFromRasterTable(place.path("b.tab")), place.path(c.fileOfB)) << c.what;
+    }
+}
+
 TEST_F(RasterTables, KeepAnyMetadataText) {
     const std::string path = values({{1, 2}, {3, 4}});
     std::int32_t count = 0;

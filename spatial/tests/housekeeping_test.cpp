@@ -440,6 +440,21 @@ TEST_F(HousekeepingTest, CopiesRenamesAndDeletesBothFiles) {
     EXPECT_THAT(folder.names(), ElementsAre("new.grd", "new.tab"));
 }
 
+TEST_F(HousekeepingTest, WhatAFileManagerHasCopiedIsAGridOfItsOwn) {
+    testgrids::makeGrid(outputPath, ValueRows{{1, 2}, {3, 4}});
+    const std::string cells = folder.read("out.grd");
+    for (const std::string copy : {"first", "second", "third"}) {
+        for (const std::string extension : {".tab", ".grd"})
+            folder.write(copy + extension, folder.read("out" + extension));
+    }
+    ASSERT_EQ(luDeleteGrid(folder.path("first.tab").c_str()), 0U);
+    ASSERT_EQ(luRenameGrid(folder.path("second.tab").c_str(), folder.path("new.tab").c_str()), 0U);
+    testgrids::makeGrid(folder.path("third.tab"), ValueRows{{5, 6}, {7, 8}});
+    EXPECT_THAT(folder.names(), ElementsAre("new.grd", "new.tab", "out.grd", "out.tab", "third.grd", "third.tab"));
+    EXPECT_EQ(folder.read("out.grd"), cells);
+    EXPECT_EQ(folder.read("new.grd"), cells);
+}
+
 TEST_F(HousekeepingTest, ChecksAGridsFile) {
     GridHeader* source = grid({{0, 10}, {20, 30}});
     double value = 0;

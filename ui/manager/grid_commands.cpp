@@ -1,5 +1,6 @@
 #include "ui/manager/grid_commands.h"
 
+#include "gridfile/format/raster_table.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/analysis/contour/contour_form.h"
@@ -72,13 +73,18 @@ void copyGrid(GridHeader& grid) {
 }
 
 void deleteGrid(const GridHeader& grid) {
-    if (!rasterTableOf(grid)) return;
-    const std::vector<std::string> tables = rasterTablesOf(grid);
-    if (!mayDelete(tables, grid) || !isListed(&grid)) return;
-    const ClosedGrid closed(grid);
-    for (const std::string& table : tables) {
-        if (!succeeded(EngineBindings.luDeleteGrid(table.c_str()))) return;
-    }
+    runGuarded("Error deleting grid: ", [&] {
+        if (!rasterTableOf(grid)) return;
+        const std::vector<std::string> tables = rasterTablesOf(grid);
+        if (!mayDelete(tables, grid) || !isListed(&grid)) return;
+        const std::string file = grid.gridPath;
+        const ClosedGrid closed(grid);
+        for (const std::string& table : tables) {
+            // The first takes the file along. Another may stand for a grid of its own name from then on.
+            if (!platform::namesSameFile(gridfile::GridPathFromRasterTable(table), file)) continue;
+            if (!succeeded(EngineBindings.luDeleteGrid(table.c_str()))) return;
+        }
+    });
 }
 
 void switchDisplay(int row, GridBox clicked, bool ticked) {
