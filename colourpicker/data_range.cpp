@@ -4,14 +4,18 @@
 #include <cmath>
 #include <limits>
 
+#include "gridfile/format/storage_tolerance.h"
+
 namespace colourpicker {
 
 using gridfile::CodePercentiles;
 
-DataRange::DataRange(double zmin, double zmax, const std::uint32_t* histogram)
+DataRange::DataRange(double zmin, double zmax, const std::uint32_t* histogram, const std::string& tablePath)
     : zmin_(static_cast<float>(zmin)),
       zmax_(static_cast<float>(zmax)),
-      percentiles_({zmin, zmax, histogram[0] > 0 ? 4 : 2}, histogram) {
+      coding_(zmin, zmax, histogram[0] > 0 ? 4 : 2),
+      tolerance_(gridfile::storageTolerance(coding_, tablePath)),
+      percentiles_(coding_, histogram) {
     constexpr float largest = std::numeric_limits<float>::max();
     if (zmax_ <= zmin_) zmax_ = std::nextafter(zmin_, largest);
     if (zmax_ <= zmin_) zmin_ = std::nextafter(zmax_, -largest);
@@ -37,7 +41,8 @@ std::vector<gridfile::HistogramBar> DataRange::bars(int most) const {
         bins.push_back(static_cast<std::uint32_t>(upTo - before));
         before = upTo;
     }
-    return gridfile::histogramBars(bins, most);
+    const double rounding = tolerance_ * CodePercentiles::highestBin / (double{zmax_} - zmin_);
+    return gridfile::histogramBars(bins, most, std::max(rounding, 0.5));
 }
 
 ValueAxis valueAxis(const DataRange& range) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "gridfile/format/code_percentiles.h"
@@ -13,8 +14,9 @@ namespace colourpicker LU_DOOR {
 class DataRange {
 public:
     /// Takes the range, as 32-bit numbers like the stops and kept apart, and copies the histogram's 65536 counts. Only
-    /// a grid of 32-bit codes has cells in the lowest bin; without any there it is taken for one of 16 bits.
-    DataRange(double zmin, double zmax, const std::uint32_t* histogram);
+    /// a grid of 32-bit codes has cells in the lowest bin; without any there it is taken for one of 16 bits. The grid's
+    /// raster table may tell that its values were rounded before.
+    DataRange(double zmin, double zmax, const std::uint32_t* histogram, const std::string& tablePath = {});
 
     float zmin() const { return zmin_; }
     float zmax() const { return zmax_; }
@@ -35,6 +37,8 @@ public:
 private:
     float zmin_;
     float zmax_;
+    gridfile::CellCoding coding_;
+    double tolerance_;  ///< by which a value may miss the one that was first written
     gridfile::CodePercentiles percentiles_;
 };
 

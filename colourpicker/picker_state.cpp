@@ -5,6 +5,7 @@
 
 #include "colourpicker/colour_dialog.h"
 #include "colourpicker/luClrPick.h"
+#include "gridfile/format/raster_table.h"
 #include "platform/ui/app.h"
 
 namespace colourpicker {
@@ -33,8 +34,8 @@ void give(Value* out, Value value) {
 
 /// False for a cancel.
 bool edit(PickerState& edited) {
-    CColourDlg2 dialog(DataRange(edited.zmin, edited.zmax, edited.histogram), edited.gradient, edited.gridPath,
-                       edited.shading, edited.takeBackShading);
+    const DataRange range(edited.zmin, edited.zmax, edited.histogram, gridfile::rasterTablePath(edited.gridPath));
+    CColourDlg2 dialog(range, edited.gradient, edited.gridPath, edited.shading, edited.takeBackShading);
     if (dialog.showModal() != platform::ui::ModalResult::Ok) return false;
     edited.gradient = dialog.Editor->gradient().byValue();
     if (!edited.takeBackShading) return true;

@@ -2,6 +2,8 @@
 
 #include "colourpicker/luClrPick.h"
 #include "colourpicker/profile_dialogs.h"
+#include "gridfile/format/raster_table.h"
+#include "gridfile/format/storage_tolerance.h"
 #include "harness/scratch.h"
 #include "platform/module.h"
 #include "platform/registry.h"
@@ -102,6 +104,34 @@ protected:
     EditIpsRecord record{0,    nullptr, 0,   1000, {}, histogram.data(), EditIpsRecord::takeBackShading,
                          22.5, 45,      127, 30,   1,  "/data/hills.grd"};
 };
+
+/// Tenths of a metre, some on a high plateau, others cut out of a grid of 1000 m that had moved each by up to 0.0076.
+TEST_F(ColourTool, HeightsThatWereRoundedHaveBarsOfOneHeight) {
+    gridfile::RasterTable table;
+    table.fileName = "plain.grd";
+    table.metadata = {{std::string(gridfile::earlierRoundingKey), "0.0077"}};
+    table.write(folder.path("plain.tab"));
+    const std::pair<std::string, double> cases[] = {{folder.path("plateau.grd"), 4000}, {folder.path("plain.grd"), 0}};
+    for (const auto& [path, lowest] : cases) {
+        record.gridPath = path.c_str();
+        record.zmin = lowest;
+        record.zmax = lowest + 50;
+        std::ranges::fill(histogram, 0);
+        for (int tenths = 0; tenths <= 500; ++tenths) {
+            constexpr double stepBefore = 1000 / 65534.0;
+            const double height = lowest + tenths / 10.0;
+            const double stored = lowest > 0 ? float(height) : std::round(height / stepBefore) * stepBefore;
+            histogram[1 + std::lround(std::min((stored - lowest) / 50, 1.0) * 65534)] = 10;
+        }
+        edit([&](CColourDlg2& tool) {
+            const std::vector<gridfile::HistogramBar> bars = tool.Editor->gradient().range().bars(256);
+            ASSERT_EQ(bars.size(), 251U) << path;
+            for (std::size_t bar = 0; bar < 250; ++bar) ASSERT_EQ(bars[bar].cells, 20U) << path << bar;
+            savePicture(tool, "colour-tool-tenths");
+            press(tool, "Cancel");
+        });
+    }
+}
 
 TEST_F(ColourTool, RefusedInputLeavesNoGradient) {
     const tagLU_COLOURIP item{5, 0xFF};

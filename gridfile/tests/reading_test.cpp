@@ -1,3 +1,4 @@
+#include "gridfile/format/storage_tolerance.h"
 #include "gridfile/point_sampler.h"
 #include "gridfile/tests/grid_test.h"
 #include "platform/parallel.h"
@@ -98,6 +99,17 @@ TEST_F(Reading, LargeBlocksAndManyThreadsReadWhatWasWritten) {
 
     PointSampler sampler(grid, 3);
     for (double x = 0.25; x < 3000; x += 127.9) EXPECT_NEAR(sampler.at(x, 7.5).value, height(x, 7.5), 1e-9);
+}
+
+/// A tool has made the grid of one whose steps were nearly 1.
+TEST_F(Reading, RestoresWholeNumbersThatWereRestoredBefore) {
+    for (const float code : {64999.F, 64999.1F}) {
+        values({{1, 1286}, {code, 65535}}, {.storage = StorageKind::Codes32});
+        ASSERT_EQ(luAddMetaData(table.c_str(), std::string(earlierRoundingKey).c_str(), "0.5036"), 0U);
+        OpenGrid grid(table);
+        grid.restoreWholeNumbers();
+        EXPECT_EQ(grid.wholeNumbers() != nullptr, code == 64999);
+    }
 }
 
 TEST_F(Reading, TurnsPlacesIntoNodesAndBack) {
