@@ -11,7 +11,7 @@ namespace platform LU_DOOR {
 /// What the file system knows of a file, by which one can tell later that it was changed or replaced. All zero for a
 /// file that is missing. Times are nanoseconds since 1970.
 struct FileStamp {
-    std::uint64_t number = 0;  ///< Given anew after a removal, and by some file systems to the same file.
+    std::uint64_t number = 0;  ///< Given anew after a removal. 0 on FAT disks, which don't keep it; `born` does there.
     std::int64_t born = 0;     ///< 0 where the file system doesn't tell.
     std::uint64_t size = 0;
     std::int64_t changed = 0;

@@ -4,6 +4,7 @@
 #include "harness/mishaps/file_calls.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -23,6 +24,7 @@ namespace {
 constexpr std::size_t pageSize = 4096;
 
 std::atomic<bool> watching = false;
+std::atomic<bool> isDiskFat = false;
 thread_local bool listening = false;
 std::mutex listenerMutex;
 std::string watchedFolder;
@@ -67,6 +69,14 @@ FileCallWatch::~FileCallWatch() {
     watchListener = {};
 }
 
+FatDisk::FatDisk() {
+    isDiskFat = true;
+}
+
+FatDisk::~FatDisk() {
+    isDiskFat = false;
+}
+
 }  // namespace harness
 
 using harness::call;
@@ -77,6 +87,17 @@ LU_EXPORT int open(const char* path, int flags, ...) {
     const mode_t mode = (flags & O_CREAT) != 0 ? va_arg(rest, mode_t) : 0;
     va_end(rest);
     return call("open", path, SYS_openat, AT_FDCWD, path, flags, mode);
+}
+
+LU_EXPORT int statx(int folder, const char* path, int flags, unsigned mask, struct statx* found) noexcept {
+    const auto result = static_cast<int>(syscall(SYS_statx, folder, path, flags, mask, found));
+    if (result != 0 || !harness::isDiskFat) return result;
+    static std::atomic<std::uint64_t> lastNumber = 0;
+    found->stx_ino = ++lastNumber;
+    found->stx_btime.tv_nsec -= found->stx_btime.tv_nsec % 10'000'000;
+    found->stx_mtime.tv_sec -= found->stx_mtime.tv_sec % 2;
+    found->stx_mtime.tv_nsec = 0;
+    return result;
 }
 
 LU_EXPORT ssize_t pread(int file, void* data, size_t size, off_t offset) {

@@ -25,4 +25,14 @@ public:
     FileCallWatch& operator=(const FileCallWatch&) = delete;
 };
 
+/// While it lives, the system tells of all files as of those on a FAT disk that has lost sight of them: each look finds
+/// another number, and times are coarse.
+class FatDisk {
+public:
+    FatDisk();
+    ~FatDisk();
+    FatDisk(const FatDisk&) = delete;
+    FatDisk& operator=(const FatDisk&) = delete;
+};
+
 }  // namespace harness

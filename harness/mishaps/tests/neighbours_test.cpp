@@ -8,6 +8,7 @@
 
 #include "desk/data/open_table.h"
 #include "gridfile/VKGridApi.h"
+#include "gridfile/format/grid_place.h"
 #include "gridfile/format/raster_table.h"
 #include "gridfile/tests/test_grids.h"
 #include "harness/mishaps/file_calls.h"
@@ -181,6 +182,41 @@ TEST_P(NeighboursDeathTest, KeepTheNotesThatEachHasMadeOnAGrid) {
              const std::string text = gridfile::readTableText(table);
              EXPECT_THAT(text, testing::AllOf(testing::HasSubstr("\\Ours"), testing::HasSubstr("\\Theirs")));
          });
+}
+
+/// Births on such a disk differ from one hundredth of a second to the next.
+TEST_P(NeighboursDeathTest, KnowTheirOwnFilesOnAFatDisk) {
+    const FatDisk disk;
+    constexpr int hundredth = 10'000;
+    const auto fails = [](const std::function<void()>& save) {
+        try {
+            save();
+            return false;
+        } catch (const std::runtime_error&) {
+            return true;
+        }
+    };
+    makeTable(path, GetParam(), firstDepth);
+    for (const bool isSavedMeanwhile : {false, true}) {
+        desk::LoadedTable wells = desk::readTable(path);
+        usleep(hundredth);
+        if (isSavedMeanwhile) addRow(path, "theirs");
+        wells.contents.addRow({"1", "ours"});
+        EXPECT_EQ(fails([&] { desk::rewriteTable(path, wells.contents, wells.state); }), isSavedMeanwhile);
+
+        const std::string table = root + "dem.tab";
+        testgrids::makeGrid(table, {{1, 2}, {3, 4}});
+        platform::noteChosenName(table, gridfile::markOfGrid(table));
+        usleep(hundredth);
+        gridfile::GridCreation grid({.tablePath = table, .lattice = {0, 1, 0, 1, 2, 2}});
+        grid.setRange(0, 1);
+        if (isSavedMeanwhile) {
+            folder.write("theirs/keep", "");
+            testgrids::makeGrid(root + "theirs/dem.tab", {{5, 6}, {7, 8}});
+            for (const char* name : {"dem.grd", "dem.tab"}) platform::renameFile(root + "theirs/" + name, root + name);
+        }
+        EXPECT_EQ(fails([&] { grid.finish(); }), isSavedMeanwhile);
+    }
 }
 
 TEST_P(NeighboursDeathTest, LoseNothingWhenTwelveOfThemWorkAtOnce) {
