@@ -74,8 +74,7 @@ protected:
                     const QString& caption = "Select Table and Column");
 
     QGroupBox* placesGroup();
-    /// Whether the places that were read from two columns can lie in the chosen system. Of metres that pass for degrees
-    /// the user is asked, once.
+    /// `acceptCoordSys` for places that were read from two columns. It asks only once.
     bool suitsSystem(const PointInput& points);
     bool isComplete() override;
     PointChoice choice() const override;

@@ -53,6 +53,12 @@ QString UnitNameFromCode(GridUnitCode code) {
     return gridfile::gridUnit(code).displayName.empty() ? TranslateText("Unknown") : listedName(code);
 }
 
+GridUnitCode unitOfCoordSys(const std::string& clause) {
+    char abbreviation[gridfile::unitsNameBufferSize] = {};
+    EngineBindings.luGetUnitsFromCoordSys(clause.c_str(), abbreviation);
+    return gridfile::unitOfClauseName(abbreviation);
+}
+
 bool IsLongLatCoordSys(std::string_view clause) {
     const EngineLibrary library("vkSpatial.dll");
     auto* isLatLong = library.find<decltype(spatial::IsCoordSysLatLong)>("IsCoordSysLatLong");

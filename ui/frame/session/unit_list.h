@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <array>
+#include <string>
 #include <string_view>
 
 #include "gridfile/format/units.h"
@@ -32,6 +33,8 @@ GridUnitCode UnitCodeFromName(const QString& name);
 /// A unit's name, translated; "Unknown" for a code without a name.
 QString UnitNameFromCode(GridUnitCode code);
 
+/// The unit of a CoordSys clause's coordinates.
+GridUnitCode unitOfCoordSys(const std::string& clause);
 /// Whether a CoordSys clause is that of longitude and latitude.
 bool IsLongLatCoordSys(std::string_view clause);
 

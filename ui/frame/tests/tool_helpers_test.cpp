@@ -8,6 +8,7 @@
 #include "platform/path.h"
 #include "tables/tests/sample_tables.h"
 #include "ui/frame/forms/cell_size.h"
+#include "ui/frame/forms/coord_sys_check.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/start_folder.h"
@@ -173,6 +174,35 @@ TEST_F(OutputName, IsProposedBesideTheSourceUntilAFolderIsChosen) {
     EXPECT_TRUE(platform::isSameFile(startFolder({}), std::getenv("HOME")));
     rememberDirectoryOf(folder.path("results/slope.tab"));
     EXPECT_EQ(startFolder(source), folder.path("results/"));
+}
+
+using CoordSysCheck = StartedSession;
+
+TEST_F(CoordSysCheck, TellsMetresFromDegreesAndLeavesTheRestAlone) {
+    const std::string degrees = "CoordSys Earth Projection 1, 104";
+    const auto zone33In = [](const std::string& unit) {
+        return "CoordSys Earth Projection 8, 104, \"" + unit + "\", 15, 0, 0.9996, 500000, 0";
+    };
+    const std::string site = R"(CoordSys NonEarth Units "m")";
+    const geometry::Box alps{{11, 46}, {12, 47}};
+    const geometry::Box alpsInMetres{{345000, 5095000}, {425000, 5207000}};
+    const struct {
+        const char* what;
+        geometry::Box places;
+        std::string clause;
+        bool suits;
+    } cases[] = {
+        {"metres as degrees", alpsInMetres, degrees, false},
+        {"degrees as metres", alps, zone33In("m"), false},
+        {"degrees", alps, degrees, true},
+        {"metres", alpsInMetres, zone33In("m"), true},
+        {"the whole globe, from Greenwich", {{0, -90}, {360, 90}}, degrees, true},
+        {"kilometres", {{270, 60}, {350, 340}}, zone33In("km"), true},
+        {"a village round the origin of its own projection", {{-900, -700}, {800, 950}}, zone33In("m"), true},
+        {"a building site", {{0, 0}, {80, 50}}, site, true},
+        {"a mine", alpsInMetres, site, true},
+    };
+    for (const auto& [what, places, clause, suits] : cases) EXPECT_EQ(suitsCoordSys(places, clause), suits) << what;
 }
 
 using InputTables = StartedSession;

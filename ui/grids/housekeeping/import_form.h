@@ -83,7 +83,7 @@ private:
     std::optional<ListedFile> describe(Importer& importer, const std::string& source);
     bool completeDescription(IMPORTINFO& info, const QString& fileName);
     /// Asks for a file's projection, and sets or clears the standing answer.
-    std::optional<std::string> askProjection(StandingAnswers& standing, const QString& caption);
+    std::optional<std::string> askProjection(const IMPORTINFO& info, const QString& caption);
     StandingAnswers& answersFor(const IMPORTINFO& info);
 
     void list(ListedFile file);

@@ -17,12 +17,6 @@ using platform::ui::fromAnsi;
 
 constexpr int helpTopic = 7262;
 
-GridUnitCode unitOf(const std::string& clause) {
-    char abbreviation[256] = {};
-    EngineBindings.luGetUnitsFromCoordSys(clause.c_str(), abbreviation);
-    return gridfile::unitOfClauseName(abbreviation);
-}
-
 QString nameOf(GridUnitCode code) {
     if (code == GridUnitCode::SurveyFeet) return TranslateText("Survey Feet");
     return code == GridUnitCode::Unknown ? TranslateText("Unavailable") : UnitNameFromCode(code);
@@ -115,7 +109,7 @@ void TReproject::Button5Click() {
 void TReproject::showTarget(const Target& target) {
     const double smallest = target.parameters.smallestCellSize;
     const double largest = target.parameters.largestCellSize;
-    const GridUnitCode unit = unitOf(target.NewCoordSys);
+    const GridUnitCode unit = unitOfCoordSys(target.NewCoordSys);
     target_ = target;
     cellSize_.bytesPerCell = source_.grid()->bytesPerCell;
     cellSize_.dimensionsFor = [extent = target.parameters](double cellSize) {
