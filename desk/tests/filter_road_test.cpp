@@ -108,7 +108,7 @@ TEST_F(FilterRoad, TheSmootherIsInTheMenusAndMapsItsResult) {
         type(form, "WindowSize", "9");
         type(form, "OutputTable", folder.path("cancelled.tab"));
         startAndCancel(form);
-        EXPECT_THAT(refusalOf(form, "OutputTable", folder.path("a.tab")), HasSubstr("is already opened"));
+        EXPECT_THAT(refusalOf(form, "OutputTable", "a.tab"), HasSubstr("is already opened"));
         EXPECT_THAT(refusalOf(form, "OutputTable", result), HasSubstr("Do you want to overwrite it?"));
         EXPECT_EQ(folder.read("rough_Smooth.tab"), "older");
         press(form, "Fill null cells");
@@ -181,8 +181,8 @@ TEST_F(FilterRoad, ClassesBecomeTheNumbersThatWereTypedOrTakenFromATable) {
         EXPECT_EQ(controlOf<QLineEdit>(form, "FileName").text(), toQt(folder.path("cover_Numeric.tab")));
         EXPECT_EQ(refusalOf(form, "FileName", ""), "No output filename");
         EXPECT_EQ(refusalOf(form, "FileName", folder.path("a?b")), "Illegal character in filename");
-        EXPECT_EQ(refusalOf(form, "FileName", "bare"), "Output directory does not exist");
-        EXPECT_EQ(refusalOf(form, "FileName", folder.path("yields")), "A table using that filename is already open");
+        EXPECT_EQ(refusalOf(form, "FileName", folder.path("nowhere/bare")), "Output directory does not exist");
+        EXPECT_EQ(refusalOf(form, "FileName", "yields"), "A table using that filename is already open");
         type(form, "FileName", folder.path("worth.txt"));
         startAndCancel(form);
         EXPECT_THAT(user.takeMessages(), ElementsAre("The operation was cancelled."));

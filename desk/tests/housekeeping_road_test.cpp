@@ -114,7 +114,7 @@ TEST_F(ImportRoad, TakesThreeFormatsInOneBatchAndMapsThem) {
         add(form, {"1234IDEN.DDF"});
         EXPECT_THAT(listed(form), ElementsAre("sheet.dem|USGS DEM", "tile.dt0|DTED", "1234IDEN.DDF|USGS SDTS"));
         EXPECT_EQ(textOf(form, "Dimensions"), "3 x 2");
-        typeInto(fieldOf(form, "Edit1"), toQt(folder.path("transfer")));
+        typeInto(fieldOf(form, "Edit1"), "transfer");
         pictureOfEachPage(form, "import");
         controlOf<QTableWidget>(form, "AdvStringGrid1").setCurrentCell(0, 0);
         typeInto(fieldOf(form, "Edit2"), "My sheet");
@@ -217,7 +217,7 @@ TEST_F(ImportRoad, NoOutputTakesThePlaceOfAnotherOrOfItsInput) {
                 EXPECT_EQ(textOf(rename, "Edit1"), toQt(folder.path("old_2.tab")));
                 typeInto(fieldOf(rename, "Edit1"), toQt(folder.path("old.tab")));
                 press(rename, "OK");
-                typeInto(fieldOf(rename, "Edit1"), toQt(folder.path("new.tab")));
+                typeInto(fieldOf(rename, "Edit1"), "new");
                 press(rename, "OK");
             });
         });

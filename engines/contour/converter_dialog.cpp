@@ -157,7 +157,7 @@ void CGRCtoGRDDlg::takeValues(tabrix::Table& table, int classColumn, int valueCo
 }
 
 std::optional<std::string> CGRCtoGRDDlg::checkedOutputName() {
-    const std::string path = gridfile::meantName(toUtf8(FileName->text().trimmed()), "tab");
+    const std::string path = gridfile::meantName(enginedialogs::namedTable(*FileName, grid_->gridPath), "tab");
     const gridfile::NameFault fault = gridfile::faultOfName(path, enginedialogs::openFiles(host_));
     if (fault != gridfile::NameFault::None) {
         inform(gridfile::sentenceOf(fault), FileName);

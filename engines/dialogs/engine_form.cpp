@@ -102,6 +102,12 @@ void browseForTable(QLineEdit& field, const std::string& proposed) {
     if (chosen) field.setText(toQt(*chosen));
 }
 
+std::string namedTable(const QLineEdit& field, const std::string& inputGrid) {
+    const std::string name = toUtf8(field.text().trimmed());
+    const bool standsAlone = !name.empty() && platform::folderOf(name).empty();
+    return standsAlone ? platform::folderOf(inputGrid) + name : name;
+}
+
 void proposeTable(QLineEdit& field, const platform::HostLink& host, const std::string& name) {
     const auto hasFiles = [](const std::string& table) { return !gridfile::filesInPlaceOfGrid(table).empty(); };
     field.setText(toQt(gridfile::freeName(name, openFiles(host), hasFiles)));

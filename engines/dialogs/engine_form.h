@@ -40,6 +40,9 @@ const gridfile::GridHeader* chosenGrid(const QComboBox& list);
 /// Lets the user choose a table's name, beginning with `proposed`, and puts it into the field.
 void browseForTable(QLineEdit& field, const std::string& proposed);
 
+/// The table that the field names. One typed without a folder belongs beside the tool's input.
+std::string namedTable(const QLineEdit& field, const std::string& inputGrid);
+
 /// Puts the name of a new grid's table into the field, with a number if an open table or grid has it.
 void proposeTable(QLineEdit& field, const platform::HostLink& host, const std::string& name);
 

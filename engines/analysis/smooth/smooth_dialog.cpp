@@ -35,7 +35,7 @@ private:
 
     /// The grid's own file, since the table that is called like it may show another.
     std::string inputName() const { return chosenGrid(*InputGrid)->gridPath; }
-    std::string outputName() const { return toUtf8(OutputTable->text().trimmed()); }
+    std::string outputName() const { return enginedialogs::namedTable(*OutputTable, inputName()); }
     std::string proposedName() const;
     bool passes(const std::string& fault, QWidget* field);
     bool acceptsFields();

@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QTabWidget>
 
+#include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/output_name.h"
@@ -15,7 +16,10 @@
 namespace gridman {
 
 void ToolForm::setVisible(bool visible) {
-    if (visible && !std::exchange(isTranslated_, true)) translateTexts();
+    if (visible && !std::exchange(isPrepared_, true)) {
+        translateTexts();
+        followProposals();
+    }
     Form::setVisible(visible);
 }
 
@@ -32,8 +36,30 @@ void ToolForm::translateTexts() {
     for (QWidget* child : findChildren<QWidget*>()) child->setToolTip(TranslateText(child->toolTip()));
 }
 
+void ToolForm::followProposals() {
+    for (QLineEdit* edit : findChildren<QLineEdit*>()) {
+        const auto follow = [this, edit] {
+            if (!edit->isModified()) noteFolder(edit);
+        };
+        follow();
+        connect(edit, &QLineEdit::textChanged, this, follow);
+    }
+}
+
+void ToolForm::noteFolder(const QLineEdit* edit) {
+    const std::string folder = platform::folderOf(platform::ui::toUtf8(edit->text()));
+    if (!folder.empty() && platform::folderExists(platform::resolvePath(folder))) proposedFolders_[edit] = folder;
+}
+
 void ToolForm::bindBrowse(QAbstractButton* button, QLineEdit* edit) {
     bind(button, [edit] { ChooseOutputTableName(edit); });
+}
+
+std::string ToolForm::namedFile(const QLineEdit* edit) const {
+    std::string name = platform::ui::toUtf8(edit->text().trimmed());
+    const auto proposed = proposedFolders_.find(edit);
+    const bool standsAlone = !name.empty() && platform::folderOf(name).empty();
+    return standsAlone && proposed != proposedFolders_.end() ? proposed->second + name : name;
 }
 
 std::optional<std::string> ToolForm::outputName(QLineEdit* edit, std::string_view extension) {
@@ -45,9 +71,10 @@ std::optional<std::string> ToolForm::outputTable(QLineEdit* edit) {
 }
 
 std::optional<std::string> ToolForm::checkedName(QLineEdit* edit, std::string_view extension, TableOf table) {
-    std::string name = platform::ui::toUtf8(edit->text().trimmed());
+    std::string name = namedFile(edit);
     const OutputCheck check = CheckOutputFileName(name, extension, table);
     edit->setText(platform::ui::toQt(name));
+    noteFolder(edit);
     if (check == OutputCheck::Usable) return name;
     stayAt(edit);
     return {};

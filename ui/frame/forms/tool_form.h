@@ -36,6 +36,7 @@
 // A table that an engine writes to is closed in the host through a `platform::HostSession`, which always reopens it.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <span>
 #include <string>
@@ -81,8 +82,10 @@ protected:
     /// Makes `button` choose the output table that `edit` names.
     void bindBrowse(QAbstractButton* button, QLineEdit* edit);
 
-    /// The name in `edit` after `CheckOutputFileName`, which is also written back. When it is refused, the form stays
-    /// open with the focus in the field.
+    /// The file that `edit` names. One without a folder belongs into the one that the form proposed there.
+    std::string namedFile(const QLineEdit* edit) const;
+    /// That name after `CheckOutputFileName`, which is also written back. When it is refused, the form stays open with
+    /// the focus in the field.
     std::optional<std::string> outputName(QLineEdit* edit, std::string_view extension = "tab");
     /// The same for a table with rows of its own.
     std::optional<std::string> outputTable(QLineEdit* edit);
@@ -100,8 +103,12 @@ private:
     std::optional<std::string> checkedName(QLineEdit* edit, std::string_view extension, TableOf table);
     void stayAt(QWidget* field);
     void translateTexts();
+    void followProposals();
+    void noteFolder(const QLineEdit* edit);
 
-    bool isTranslated_ = false;
+    bool isPrepared_ = false;
+    /// For each field that names a file the last folder that exists, but for what is only being typed.
+    std::map<const QLineEdit*, std::string> proposedFolders_;
 };
 
 /// Enables or disables a field together with the caption that leads to it.

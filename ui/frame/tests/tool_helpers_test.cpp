@@ -176,6 +176,41 @@ TEST_F(OutputName, IsProposedBesideTheSourceUntilAFolderIsChosen) {
     EXPECT_EQ(startFolder(source), folder.path("results/"));
 }
 
+/// A tool with a field for its output.
+class NamingTool : public ToolForm {
+public:
+    explicit NamingTool(const std::string& proposal) {
+        Edit1->setText(toQt(proposal));
+        bindOk(Button1, [this] { output = outputName(Edit1).value_or("refused"); });
+    }
+
+    QLineEdit* Edit1 = control<QLineEdit>("Edit1");
+    QPushButton* Button1 = control<QPushButton>("Button1", "OK");
+    std::string output;
+};
+
+TEST_F(OutputName, TypedAloneBelongsIntoTheFolderThatWasProposed) {
+    folder.write("maps/dem.tab", "");
+    folder.write("results/notes", "");
+    NamingTool tool(folder.path("maps/dem_Slope.tab"));
+    const std::pair<std::string, std::string> cases[] = {
+        {folder.path("nowhere/steep"), "refused"},
+        {"steep", folder.path("maps/steep.tab")},
+        {folder.path("results/steep.tab"), folder.path("results/steep.tab")},
+        {" flat.grd", folder.path("results/flat.tab")},
+        {"", "refused"},
+    };
+    for (const auto& [typed, output] : cases) {
+        user.willUse<NamingTool>([&typed = typed](NamingTool& form) {
+            enterInto(form.Edit1, toQt(typed));
+            press(form, "OK");
+        });
+        tool.showModal();
+        EXPECT_EQ(tool.output, output) << typed;
+    }
+    EXPECT_THAT(user.takeMessages(), ElementsAre("Output directory does not exist", "No output filename"));
+}
+
 using CoordSysCheck = StartedSession;
 
 TEST_F(CoordSysCheck, TellsMetresFromDegreesAndLeavesTheRestAlone) {

@@ -309,7 +309,7 @@ void TImport::showDescription(const ListedFile& file) {
 }
 
 void TImport::Edit1Change() {
-    if (ListedFile* file = selectedFile()) file->output = platform::ui::toUtf8(Edit1->text().trimmed());
+    if (ListedFile* file = selectedFile()) file->output = namedFile(Edit1);
 }
 
 void TImport::Edit2Change() {
