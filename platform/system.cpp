@@ -78,6 +78,10 @@ std::string settingsFolder() {
     return folder.empty() ? baseFolder("XDG_CONFIG_HOME", ".config") + "lumatra/" : asFolder(folder);
 }
 
+bool isTemporary(std::string_view path) {
+    return path.starts_with(tempFolder().append(temporaryPrefix));
+}
+
 std::string makeTempFile(std::string_view prefix) {
     std::string path = tempFolder().append(prefix).append("XXXXXX").append(tempExtension);
     const int descriptor = mkostemps(path.data(), int(tempExtension.size()), O_CLOEXEC);

@@ -22,14 +22,19 @@ std::string commonDataFolder();
 /// The registry's files: LUMATRA_SETTINGS, else ~/.config/lumatra. Not made here.
 std::string settingsFolder();
 
+/// How the names of our temporary files and folders begin.
+constexpr std::string_view temporaryPrefix = "~lu";
+/// Whether a path begins like theirs. What lies there is lost at the end.
+bool isTemporary(std::string_view path);
+
 /// Makes an empty file "<prefix>XXXXXX.tmp" in the temporary folder and returns its path; the caller removes it.
-std::string makeTempFile(std::string_view prefix = "~lu");
+std::string makeTempFile(std::string_view prefix = temporaryPrefix);
 
 /// A name in the temporary folder that nobody else has. At its end it removes all files of that name, whatever
 /// their extensions.
 class TempFile {
 public:
-    explicit TempFile(std::string_view prefix = "~lu");
+    explicit TempFile(std::string_view prefix = temporaryPrefix);
     TempFile(TempFile&& other) noexcept;
     TempFile& operator=(TempFile&& other) noexcept;
     ~TempFile();

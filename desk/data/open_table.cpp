@@ -33,7 +33,7 @@ OpenTable::OpenTable(std::string name, const TableRef& source, TablePart part)
 }
 
 bool OpenTable::isTemporary() const {
-    return !base_ && !raster_ && path_.starts_with(platform::tempFolder().append(temporaryPrefix));
+    return !base_ && !raster_ && platform::isTemporary(path_);
 }
 
 bool OpenTable::needsSaving() const {

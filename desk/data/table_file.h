@@ -42,9 +42,6 @@ void rewriteTable(const std::string& path, const TableContents& contents, const 
 
 void deleteTable(const std::string& path);
 
-/// How the names of temporary files begin.
-constexpr const char* temporaryPrefix = "~lu";
-
 /// The path of the table that a statement means by `path`, which may end in ".tmp" or have no extension.
 std::string tablePathFor(const std::string& path);
 

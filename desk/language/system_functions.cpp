@@ -47,7 +47,7 @@ Value coordSysName(Session&, Arguments arguments) {
 }
 
 Value tempFileName(Session&, Arguments arguments) {
-    const std::string path = platform::TempFile(temporaryPrefix).path();
+    const std::string path = platform::TempFile().path();
     const std::string folder = arguments[0].text();
     return folder.empty() ? path : platform::joinPath(folder, platform::fileNameOf(path));
 }

@@ -9,10 +9,12 @@
 #include "platform/agreed_loss.h"
 #include "platform/file_set.h"
 #include "platform/path.h"
+#include "platform/system.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
 #include "tables/strangers.h"
+#include "ui/frame/forms/start_folder.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/gate_grid.h"
@@ -102,13 +104,17 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, T
 }
 
 std::string freeOutputName(const std::string& proposed) {
+    const std::string lasting =
+        platform::isTemporary(proposed)
+            ? startFolder(CurrentGrid() ? CurrentGrid()->tablePath : "") + platform::fileNameOf(proposed)
+            : proposed;
     std::vector<std::string> open;
     try {
         open = openFiles();
     } catch (const platform::DispatchError&) {
-        return proposed;  // a proposal is not worth a tool
+        return lasting;  // a proposal is not worth a tool
     }
-    return gridfile::freeName(proposed, open, [](const std::string& name) {
+    return gridfile::freeName(lasting, open, [](const std::string& name) {
         return !filesAtStake(name, TableOf::Grid).empty() || !filesAtStake(name, TableOf::Rows).empty();
     });
 }

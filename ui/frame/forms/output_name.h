@@ -34,6 +34,7 @@ enum class TableOf { Grid, Rows };
 OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, TableOf table = TableOf::Grid);
 
 /// The name that a tool is to propose: this one, with a number if an open table or grid has it: "dem_Slope_2.tab".
+/// Beside a temporary table it would go with that at the end, so it gets another folder.
 std::string freeOutputName(const std::string& proposed);
 QString freeOutputName(const QString& proposed);
 

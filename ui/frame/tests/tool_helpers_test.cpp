@@ -176,6 +176,16 @@ TEST_F(OutputName, IsProposedBesideTheSourceUntilAFolderIsChosen) {
     EXPECT_EQ(startFolder(source), folder.path("results/"));
 }
 
+TEST_F(OutputName, IsNotProposedBesideATemporaryTable) {
+    const std::string sight = platform::tempFolder() + "~lu-a1B2c3/LUPTP1_GridBuffer.tab";
+    EXPECT_EQ(freeOutputName(sight), startFolder({}) + "LUPTP1_GridBuffer.tab");
+    listGrid(testgrids::makeGrid(folder.path("dem.tab"), {{1, 2}, {3, 4}}));
+    EXPECT_EQ(freeOutputName(sight), folder.path("LUPTP1_GridBuffer.tab")) << "beside the grid that was looked over";
+
+    const std::string ofUser = platform::tempFolder() + "luzern/wells_GridBuffer.tab";
+    EXPECT_EQ(freeOutputName(ofUser), ofUser);
+}
+
 /// A tool with a field for its output.
 class NamingTool : public ToolForm {
 public:
