@@ -99,6 +99,10 @@ TEST_F(FrontRoad, AToolProposesOnlyASelectionInFront) {
     EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "Selection");
     run("Browse * From fields");
     EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "wells");
+
+    bringToFront("wells");
+    desk.session.tables.select(desk.session.tables.byName("wells"), {1});  // clicked in passing
+    EXPECT_EQ(proposal("callInterpolate", "ListBox1", true, ""), "wells");
 }
 
 TEST_F(FrontRoad, AToolProposesTheTableWhoseRowsAreInFront) {

@@ -146,7 +146,11 @@ TEST_F(PointToolsRoad, SimpleAggregationWorksOnAfterACancel) {
 TEST_F(PointToolsRoad, ASelectionOfOnePointIsRefusedEveryTime) {
     host.openAndMap(writePoints("events", events));
     desk.session.tables.select(desk.session.tables.byName("events"), {3});
-    use("callSimplePointAgg", {"Next >>", "Next >>"}, [](QDialog&) {});
+    use("callSimplePointAgg", {}, [](QDialog& form) {
+        auto& tables = controlOf<QListWidget>(form, "ListBox1");
+        tables.setCurrentItem(tables.findItems("Selection", Qt::MatchExactly).value(0));
+        for (int attempt = 0; attempt < 2; ++attempt) press(form, "Next >>");
+    });
     EXPECT_THAT(user.takeMessages(), ElementsAre("More than 1 point required.", "More than 1 point required."));
     EXPECT_EQ(eval("NumTables()"), "1");
 }

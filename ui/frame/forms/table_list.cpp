@@ -108,8 +108,10 @@ QString proposedTable(const QStringList& tables, ObjectKind kind) {
     if (tables.size() < 2) return tables.value(0);
     try {
         if (tables.front() == selectionName) {
+            // What works on points needs several, and one is soon clicked in passing.
+            const bool isEnough = kind != ObjectKind::Points || selectedRowCount() > 1;
             const bool isInFront = !inFront({selectionName}).isEmpty();
-            return isInFront ? tables.front() : proposedTable(tables.mid(1), kind);
+            return isEnough && isInFront ? tables.front() : proposedTable(tables.mid(1), kind);
         }
         const QStringList shown = inFront(tables);
         for (const bool takesDrawings : {false, true}) {
