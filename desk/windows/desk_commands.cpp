@@ -18,6 +18,7 @@
 #include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/last_choice.h"
 #include "platform/ui/message_box.h"
 #include "tables/foreign_files.h"
 #include "tables/strangers.h"
@@ -200,6 +201,7 @@ void DeskCommands::chooseAndOpen() {
     const platform::ui::FileDialog dialog{
         .title = "Open Table or Grid", .filter = platform::ui::toQt(openFilter()), .folder = startFolder()};
     for (const std::string& path : platform::ui::chooseFilesToOpen(dialog)) {
+        platform::ui::keepChoice(platform::ui::folderChoice, platform::folderOf(path));
         platform::ui::runReported([&] { openAndShow(path); });
     }
 }
@@ -308,7 +310,8 @@ std::string DeskCommands::startFolder() const {
     if (!candidates.empty()) candidates.push_back(session_.tables.byNumber(0));
     const auto isOfUser = [](const TableRef& table) { return !table->isTemporary(); };
     const auto found = std::find_if(candidates.rbegin(), candidates.rend(), isOfUser);
-    return found == candidates.rend() ? "" : platform::folderOf((*found)->path());
+    return found == candidates.rend() ? platform::ui::lastChoice(platform::ui::folderChoice)
+                                      : platform::folderOf((*found)->path());
 }
 
 }  // namespace desk

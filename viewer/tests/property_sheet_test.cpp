@@ -391,7 +391,7 @@ TEST_F(PropertySheet, TheWholeRoad) {
     user.willChooseFile(folder.path("cone"));
     action("SaveWorkspace").trigger();
     action("CloseAll").trigger();
-    user.willChooseFile(folder.path("cone.tsw"));
+    user.willChooseFile("cone.tsw");  // beside the file that was opened last
     action("OpenWorkspace").trigger();
     user.willChooseFile(folder.path("view"));
     action("Export").trigger();

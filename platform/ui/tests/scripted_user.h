@@ -118,6 +118,18 @@ inline void enterInto(QLineEdit* field, const QString& text) {
     QTest::keyClick(field, Qt::Key_Tab);
 }
 
+/// While one lives, the program takes itself for one that somebody looks at.
+class PretendedDisplay {
+public:
+    PretendedDisplay() { qputenv("QT_QPA_PLATFORM", "xcb"); }
+    PretendedDisplay(const PretendedDisplay&) = delete;
+    PretendedDisplay& operator=(const PretendedDisplay&) = delete;
+    ~PretendedDisplay() { before_.isNull() ? qunsetenv("QT_QPA_PLATFORM") : qputenv("QT_QPA_PLATFORM", before_); }
+
+private:
+    const QByteArray before_ = qgetenv("QT_QPA_PLATFORM");
+};
+
 class ScriptedUser : public QObject {
 public:
     ScriptedUser() { ensureApplication().installEventFilter(this); }

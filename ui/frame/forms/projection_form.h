@@ -16,7 +16,7 @@
 namespace gridman LU_DOOR {
 
 /// "Choose Projection": turns a member of the host's projection list into a CoordSys clause. It opens at the choice
-/// that was confirmed last, in any such dialog.
+/// that was confirmed last, in any such dialog and also in an earlier session.
 class TProjection : public ToolForm {
 public:
     TProjection();
@@ -43,13 +43,16 @@ protected:
     void FormClose() override;
 
 private:
-    struct Proposal {
+    /// Where a member stands in the list.
+    struct Place {
         int category;
         int member;
     };
 
+    std::optional<Place> placeOf(std::string_view parameters) const;
+
     std::vector<ProjectionCategory> categories_;
-    std::optional<Proposal> proposal_;
+    std::optional<Place> proposal_;
 };
 
 }  // namespace gridman

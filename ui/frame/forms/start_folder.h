@@ -7,7 +7,7 @@
 namespace gridman LU_DOOR {
 
 /// Where a dialog starts, or an output is proposed that has no place of its own: in the folder that the user chose
-/// last, else beside `file`, and without one in the user's home. Ends with "/".
+/// last, else beside `file`, and without one in the `LastOutputDirectory`. Ends with "/".
 std::string startFolder(const std::string& file);
 
 }  // namespace gridman

@@ -5,12 +5,18 @@
 #include "platform/path.h"
 #include "platform/system.h"
 #include "platform/ui/app.h"
+#include "platform/ui/last_choice.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/settings_faults.h"
 
 namespace gridman {
 namespace {
+
+using platform::ui::folderChoice;
+using platform::ui::keepChoice;
+using platform::ui::lastChoice;
+using platform::ui::projectionChoice;
 
 bool started = false;
 bool userChoseDirectory = false;
@@ -19,14 +25,21 @@ bool userChoseDirectory = false;
 
 std::string ApplicationDirectory;
 std::string LastOutputDirectory;
+std::string LastProjection;
 
 void rememberDirectoryOf(const std::string& path) {
     LastOutputDirectory = platform::folderOf(path);
+    keepChoice(folderChoice, LastOutputDirectory);
     userChoseDirectory = true;
 }
 
 bool hasChosenDirectory() {
     return userChoseDirectory;
+}
+
+void rememberProjection(const std::string& parameters) {
+    LastProjection = parameters;
+    keepChoice(projectionChoice, parameters);
 }
 
 std::string dataDirectory() {
@@ -39,7 +52,10 @@ bool isStarted() {
 
 void beginSession(std::string applicationDirectory) {
     ApplicationDirectory = std::move(applicationDirectory);
-    LastOutputDirectory = platform::joinPath(platform::ui::toUtf8(QDir::homePath()), "");
+    LastProjection = lastChoice(projectionChoice);
+    LastOutputDirectory = lastChoice(folderChoice);
+    if (!platform::folderExists(LastOutputDirectory))
+        LastOutputDirectory = platform::joinPath(platform::ui::toUtf8(QDir::homePath()), "");
     userChoseDirectory = false;
     started = true;
     watchSettingsFaults();

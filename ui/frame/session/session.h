@@ -12,12 +12,17 @@ namespace gridman LU_DOOR {
 /// Where all libraries and the help lie; ends with "/".
 extern std::string ApplicationDirectory;
 
-/// The folder of the output or profile file that was chosen last, or the user's home; ends with "/". Set it with
-/// `rememberDirectoryOf`.
+/// The folder of the output or profile file that was chosen last, at first that of the session before, or the user's
+/// home; ends with "/". Set it with `rememberDirectoryOf`.
 extern std::string LastOutputDirectory;
 void rememberDirectoryOf(const std::string& path);
 /// Whether one has been chosen in this session.
 bool hasChosenDirectory();
+
+/// The projection that was chosen last, at first that of the session before: its parameters in the host's list. Set it
+/// with `rememberProjection`.
+extern std::string LastProjection;
+void rememberProjection(const std::string& parameters);
 
 /// The product's folder among the common application data; ends with "/" and need not exist.
 std::string dataDirectory();

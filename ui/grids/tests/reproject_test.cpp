@@ -99,6 +99,19 @@ TEST_F(Reprojection, TheChooserKeepsOnlyWhatIsConfirmed) {
     TProjection().showModal();
 }
 
+TEST_F(Reprojection, TheChooserBeginsTheNextDayWithThatVeryProjection) {
+    host.answer("LocateFile$(6)",
+                folder.write("zones.prj",
+                             "\"--- WGS 84 ---\"\r\n\"Zone 32\", 8, 104, 7, 9, 0, 0.9996, 500000, 0\r\n"
+                             "\"--- ED 50 ---\"\r\n\"Zone 32\", 8, 28, 7, 9, 0, 0.9996, 500000, 0\r\n"));
+    const platform::ui::PretendedDisplay display;
+    willChoose("ED 50");
+    TProjection().showModal();
+    beginSession(ApplicationDirectory);
+    user.willUse<TProjection>([](TProjection& shown) { EXPECT_EQ(shown.Category->currentText(), "ED 50"); });
+    TProjection().showModal();
+}
+
 TEST_F(Reprojection, WithoutAListLongitudeAndLatitudeRemain) {
     host.answer("LocateFile$(6)", folder.path("none.prj"));
     TProjection chooser;

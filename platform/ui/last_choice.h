@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "platform/door.h"
+
+/// What the user chose last, kept for the next day.
+namespace platform {
+namespace ui LU_DOOR {
+
+/// The user's settings that hold such choices.
+constexpr const char* folderChoice = "Folder";
+constexpr const char* projectionChoice = "Projection";
+
+/// Empty before the first choice.
+std::string lastChoice(const char* setting);
+/// Without a display it does nothing: what a script chooses is not what the user works with.
+void keepChoice(const char* setting, const std::string& choice);
+
+}  // namespace ui
+}  // namespace platform
