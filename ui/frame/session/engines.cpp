@@ -122,7 +122,7 @@ RunOutcome runEngine(const QString& progressText, const EngineCall& call) {
     if (!ShowEngineError()) return RunOutcome::Cancelled;
     if (!isSavedElsewhere(status)) return RunOutcome::Failed;
     for (const QString& table : subject.split('\n')) HostDispatch.openAndMap(platform::ui::toUtf8(table));
-    return RunOutcome::Cancelled;  // what the caller would do next is meant for the name that somebody else has taken
+    return RunOutcome::Renamed;
 }
 
 }  // namespace gridman

@@ -56,11 +56,12 @@ LuErrorCode callEngine(const QString& progressText, const EngineCall& call);
 
 enum class RunOutcome {
     Done,
+    Renamed,  ///< done, but grids got other names; the user has been told, and they are mapped
     Cancelled,
     Failed,  ///< the engine, or loading it; the user has been told
 };
 
-/// `callEngine`, then `ShowEngineError` unless it succeeded. Grids that got other names are mapped: `Cancelled`.
+/// `callEngine`, then `ShowEngineError` unless it succeeded.
 RunOutcome runEngine(const QString& progressText, const EngineCall& call);
 
 /// The same with a procedure whose library is loaded for this one call. `call` gets the procedure.

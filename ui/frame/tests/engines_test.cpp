@@ -7,6 +7,7 @@
 #include "gridfile/grid_creation.h"
 #include "platform/last_failure.h"
 #include "tables/tests/sample_tables.h"
+#include "ui/frame/forms/tool_form.h"
 #include "ui/tests/started_session.h"
 
 namespace gridman {
@@ -87,7 +88,17 @@ TEST_F(Engines, TheFileOfAFailureComesThroughTheDoor) {
 }
 
 /// Somebody else's grid stands where the caller would look for the new one.
-TEST_F(Engines, AGridThatGotAnotherNameIsToldAndMapped) {
+/// A form that does nothing but run an engine.
+class BareTool : public ToolForm {
+public:
+    BareTool(const EngineCall& call, const std::string& output) {
+        bindOk(Button1, [this, call, output] { finishRun(runEngine("Creating Slope", call), output); });
+    }
+
+    QPushButton* Button1 = control<QPushButton>("Button1", "OK");
+};
+
+TEST_F(Engines, AGridThatGotAnotherNameIsToldAndMappedAndEndsItsTool) {
     const std::string path = folder.path("slope.tab");
     QString detail;
     user.onMessage = [&detail](QMessageBox& box) { detail = box.informativeText(); };
@@ -98,10 +109,12 @@ TEST_F(Engines, AGridThatGotAnotherNameIsToldAndMapped) {
             grid.finish();
         });
     };
-    EXPECT_NE(runEngine("Creating Slope", run), RunOutcome::Done);
+    user.willUse<BareTool>([](BareTool& form) { press(form, "OK"); });
+    EXPECT_EQ(BareTool(run, path).showModal(), ModalResult::Ok);
     EXPECT_THAT(user.takeMessages(), ElementsAre(testing::HasSubstr("Both are kept")));
     EXPECT_EQ(detail, toQt(folder.path("slope_2.tab")));
     EXPECT_THAT(host.statements, testing::Contains("Open Table \"" + folder.path("slope_2.tab") + '"'));
+    EXPECT_THAT(host.statements, testing::Not(testing::Contains("Open Table \"" + path + '"')));
     EXPECT_EQ(folder.read("slope.tab"), "!table");
 }
 

@@ -382,13 +382,14 @@ void TImport::Button1Click() {
             return importer(gridimport::importMode, &file.info, file.source.c_str(), file.output.c_str(),
                             luUpdateProgress, luUpdateProgressText);
         });
-        if (outcome != RunOutcome::Done) {
+        if (outcome != RunOutcome::Done && outcome != RunOutcome::Renamed) {
             setModalResult(ModalResult::None);
             ++row;
             continue;
         }
         unlist(row);
-        if (CheckBox2->isChecked()) runGuarded({}, [&] { HostDispatch.openAndMap(file.output); });
+        if (outcome == RunOutcome::Done && CheckBox2->isChecked())
+            runGuarded({}, [&] { HostDispatch.openAndMap(file.output); });
     }
 }
 
