@@ -144,8 +144,7 @@ void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints s
                                    .coordSys = withOriginInBounds(header.coordSys),
                                    .lattice = lattice,
                                    .description = header.description});
-    const ValueUnits units =
-        settings.units.value_or(ValueUnits{static_cast<gridfile::GridUnitCode>(header.valueKind), header.valueUnits});
+    const estimators::ValueUnits units = settings.units.value_or(estimators::ValueUnits::of(header));
     if (std::holds_alternative<HuffRule>(settings.rule)) {
         output.setRange(0, 1, units.kind, units.name);
         spool.copyRowsInto(output);

@@ -7,16 +7,11 @@
 #include "engines/estimators/interp/node_rules.h"
 #include "engines/estimators/node_layout.h"
 #include "engines/estimators/source_points.h"
-#include "gridfile/format/units.h"
+#include "engines/estimators/value_units.h"
 #include "platform/progress.h"
 #include "spatial/grid_history.h"
 
 namespace interp {
-
-struct ValueUnits {
-    gridfile::GridUnitCode kind;
-    std::string name;
-};
 
 /// All that tells one run from another.
 struct InterpSettings {
@@ -25,12 +20,12 @@ struct InterpSettings {
     geometry::Metric metric{};
     SearchRule search;
     NodeRule rule;
-    std::optional<ValueUnits> units{};  ///< none: those of the point file
+    std::optional<estimators::ValueUnits> units{};  ///< none: those of the point file
     spatial::GridHistory notes{};
     platform::ProgressCallback progress;
 };
 
-/// Estimates every node on all cores and then writes the grid. Throws StatusError, for a cancel too.
+/// Estimates every node on all cores and writes the grid. Throws StatusError, for a cancel too.
 void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints source);
 
 }  // namespace interp

@@ -56,7 +56,7 @@ LuErrorCode luKernelSmoothing(const char* pointFile, const char* gridFile, doubl
             .layout = paddedLayout(extentOf(source), cellSize, searchRadius),
             .search = {searchRadius, searchRadius, std::size_t(minPoints), std::size_t(maxPoints)},
             .rule = DensityRule{searchRadius, area, byPower ? std::optional(Power(exponent)) : std::nullopt},
-            .units = ValueUnits{static_cast<gridfile::GridUnitCode>(header.valueKind), std::string(unit.densityName)},
+            .units = estimators::ValueUnits{.name = std::string(unit.densityName)},
             .progress = progress};
         settings.notes.add(text::CreationMethodKey, "Kernel Smoothing (2.5)")
             .addSource(header)

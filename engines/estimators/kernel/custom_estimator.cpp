@@ -8,7 +8,6 @@
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/kernel/neighbour_field.h"
 #include "engines/estimators/kernel/net_grid.h"
-#include "engines/estimators/net_output.h"
 #include "engines/estimators/setting_checks.h"
 #include "gridfile/format/circle.h"
 #include "spatial/grid_history.h"
@@ -47,6 +46,14 @@ double statisticOf(int statistic, std::span<float> values, bool areDirections) {
         }
         default: return 0;
     }
+}
+
+estimators::ValueUnits unitsOf(int statistic, const spatial::PointFileHeader& points) {
+    if (statistic == Count) return unitsOfPoints(points);
+    estimators::ValueUnits units = estimators::ValueUnits::of(points);
+    const bool addsDirections = statistic == Sum && units.kind == gridfile::GridUnitCode::Degrees;
+    if (addsDirections) units.kind = gridfile::GridUnitCode::UserDefined;
+    return units;
 }
 
 T_net_parm estimateNet(const NeighbourField& field, int statistic, ProgressCallback callback) {
@@ -90,10 +97,8 @@ LuErrorCode luCustomEstimator(const char* pointFile, const char* gridFile, doubl
         const FieldRequest request{cellSize, radius, searchMode, minPoints, maxPoints};
         const NeighbourField field(readPointsFor(pointFile, request), request);
         spatial::refuseToReplaceSource(gridFile, field.header().sourceTable);
-        const bool givesValue = statistic != Sum && statistic != Count;
-        gridfile::GridCreation grid =
-            WriteNetGrid(gridFile, estimateNet(field, statistic, progress),
-                         givesValue ? field.header() : estimators::forOtherQuantity(field.header()));
+        gridfile::GridCreation grid = BeginNetGrid(gridFile, field, field.header().description);
+        WriteNetGrid(estimateNet(field, statistic, progress), unitsOf(statistic, field.header()), grid);
         notesOf(field.header(), request, statistic).signInto(grid);
         grid.finish();
     });

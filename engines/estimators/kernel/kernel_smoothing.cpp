@@ -3,6 +3,8 @@
 #include <limits>
 #include <numbers>
 #include <optional>
+#include <span>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -12,7 +14,6 @@
 #include "engines/estimators/kernel/luKernel.h"
 #include "engines/estimators/kernel/neighbour_field.h"
 #include "engines/estimators/kernel/net_grid.h"
-#include "engines/estimators/net_output.h"
 #include "engines/estimators/setting_checks.h"
 #include "gridfile/format/units.h"
 #include "spatial/grid_history.h"
@@ -194,16 +195,11 @@ spatial::GridHistory notesOf(const spatial::PointFileHeader& points, const Field
     return notes;
 }
 
-void writeGrids(const std::string& path, SmoothedNets nets, const spatial::PointFileHeader& source,
-                const spatial::GridHistory& notes) {
-    const spatial::PointFileHeader points = estimators::forOtherQuantity(source);
-    std::vector<gridfile::GridCreation> grids;
-    grids.push_back(WriteNetGrid(path, std::move(nets.density), points));
-    notes.signInto(grids.front());
-    if (nets.variance)
-        grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Variance"), std::move(*nets.variance), points));
-    if (nets.bias) grids.push_back(WriteNetGrid(AddNameSuffix(path, "_Bias"), std::move(*nets.bias), points));
-    gridfile::GridCreation::finishTogether(grids);
+/// Fills the grids of the nets, which follow each other as in `SmoothedNets`. Variance and bias have no unit.
+void writeNets(SmoothedNets nets, const spatial::PointFileHeader& points, std::span<gridfile::GridCreation> grids) {
+    WriteNetGrid(std::move(nets.density), unitsOfPoints(points), grids.front());
+    if (nets.variance) WriteNetGrid(std::move(*nets.variance), {}, grids[1]);
+    if (nets.bias) WriteNetGrid(std::move(*nets.bias), {}, grids.back());
 }
 
 }  // namespace
@@ -220,10 +216,10 @@ LuErrorCode luKernelSmooth(const char* pointFile, const char* gridFile, double c
             point.value = weightMode == weighByValues ? std::abs(point.value) : 1;
         }
 
-        spatial::refuseToReplaceSource(gridFile, source.header.sourceTable);
-        if (variance != 0)
-            spatial::refuseToReplaceSource(AddNameSuffix(gridFile, "_Variance"), source.header.sourceTable);
-        if (bias != 0) spatial::refuseToReplaceSource(AddNameSuffix(gridFile, "_Bias"), source.header.sourceTable);
+        std::vector<std::string> paths{gridFile};
+        if (variance != 0) paths.push_back(AddNameSuffix(gridFile, "_Variance"));
+        if (bias != 0) paths.push_back(AddNameSuffix(gridFile, "_Bias"));
+        for (const std::string& path : paths) spatial::refuseToReplaceSource(path, source.header.sourceTable);
 
         FieldRequest search = request;
         if (!request.byRadius() && minPoints <= maxPoints && maxPoints <= std::ssize(source.points)) {
@@ -234,8 +230,13 @@ LuErrorCode luKernelSmooth(const char* pointFile, const char* gridFile, double c
         }
         const NeighbourField field(std::move(source), search);
         const Smoothing smoothing{static_cast<KernelShape>(kernel), adaptiveExponent, variance != 0, bias != 0};
-        writeGrids(gridFile, Smoother(field, smoothing).run(platform::Progress(progress)), field.header(),
-                   notesOf(field.header(), request, smoothing));
+        std::vector<gridfile::GridCreation> grids;
+        for (const std::string& path : paths) {
+            grids.push_back(BeginNetGrid(path, field, grids.empty() ? field.header().description : ""));
+        }
+        writeNets(Smoother(field, smoothing).run(platform::Progress(progress)), field.header(), grids);
+        notesOf(field.header(), request, smoothing).signInto(grids.front());
+        gridfile::GridCreation::finishTogether(grids);
     });
 }
 

@@ -51,6 +51,7 @@ public:
     NeighbourField(estimators::SourcePoints source, const FieldRequest& request);
 
     const spatial::PointFileHeader& header() const { return header_; }
+    const gridfile::Lattice& lattice() const { return lattice_; }
     std::span<const geometry::IndexedPoint> points() const { return index_.points(); }
 
     /// A net of null cells on the nodes.

@@ -11,11 +11,21 @@ void requireEstimates(T_net_parm& net) {
     gridfile::require(net.zmin <= net.zmax, estimators::status::nothingEstimated);
 }
 
-gridfile::GridCreation WriteNetGrid(const std::string& path, T_net_parm net, const spatial::PointFileHeader& points) {
-    gridfile::GridCreation grid = estimators::beginGridOf(net, path, points, "Kernel Smoothing Grid");
+gridfile::GridCreation BeginNetGrid(const std::string& path, const NeighbourField& field,
+                                    const std::string& description) {
+    return gridfile::GridCreation({.tablePath = path,
+                                   .coordSys = field.header().coordSys,
+                                   .lattice = field.lattice(),
+                                   .description = description.empty() ? "Kernel Smoothing Grid" : description});
+}
+
+estimators::ValueUnits unitsOfPoints(const spatial::PointFileHeader& points) {
+    return {.name = points.valueColumn.empty() ? points.valueUnits : ""};
+}
+
+void WriteNetGrid(T_net_parm net, const estimators::ValueUnits& units, gridfile::GridCreation& grid) {
     net.XReflect();
-    grid.writeRows(0, net.heights.cells());
-    return grid;
+    estimators::writeNet(net, units, grid);
 }
 
 std::string AddNameSuffix(std::string_view path, std::string_view suffix) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <limits>
 #include <memory>
+#include <utility>
 
 #include "engines/estimators/node_layout.h"
 #include "engines/estimators/setting_checks.h"
@@ -76,12 +77,14 @@ void CallKrigingLU(const geostat::TTable& table, const geostat::KrigControl& con
     } else {
         run.parm = static_cast<const geostat::KrigParm&>(control);
     }
+    KrigingGrids grids = beginGrids(points, output);
     const gridfile::GridUnitCode kind{output.points.valueKind};
     const bool holdsDirections = gridfile::circleOf(kind, points.zmin, points.zmax).has_value();
     (holdsDirections ? krigeDirections : CallKriging)(points, run, model, templateRows, progress);
     geometry.zmin = points.zmin;
     geometry.zmax = points.zmax;
-    SaveToLUgrd(points, run, model, output);
+    points.minZmax();  // The estimates seldom reach as far as the samples.
+    SaveToLUgrd(points, run, model, output.points, std::move(grids));
 }
 
 LuErrorCode luKrigingVarA(const char* pointFile, const char* templateGrid, const char* estimateTable,

@@ -1,10 +1,12 @@
 #pragma once
 
-#include <cstdint>
+#include <array>
+#include <string>
 
 #include "engines/geostat/semivar/luSemivar.h"
 #include "engines/geostat/support/luSupport.h"
 #include "gridfile/format/status.h"
+#include "gridfile/grid_creation.h"
 #include "platform/door.h"
 #include "platform/progress.h"
 
@@ -65,8 +67,14 @@ void CallKriging(geostat::T_point_data& points, geostat::T_net_Krig& run, const 
 void krigeDirections(geostat::T_point_data& points, geostat::T_net_Krig& run, const semivar::VariogramModel& model,
                      const float* const* templateRows, ProgressCallback progress);
 
-/// Writes the nets that `CallKriging` filled; the estimates get the metadata.
+/// The grids of the estimates and of their variance.
+using KrigingGrids = std::array<gridfile::GridCreation, 2>;
+
+/// Begins both on the nodes of the run, before it: what somebody else saves under their names meanwhile stays.
+KrigingGrids beginGrids(const geostat::T_net_parm& nodes, const KrigingOutput& output);
+
+/// Finishes them with the nets that `CallKriging` filled; the estimates get the metadata.
 void SaveToLUgrd(const geostat::T_net_parm& estimates, const geostat::T_net_Krig& run,
-                 const semivar::VariogramModel& model, const KrigingOutput& output);
+                 const semivar::VariogramModel& model, const spatial::PointFileHeader& points, KrigingGrids grids);
 
 }  // namespace kriging

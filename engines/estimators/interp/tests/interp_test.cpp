@@ -388,7 +388,8 @@ TEST_F(Interp, KernelDensityIsPerUnitOfAreaWhateverTheCoordinates) {
             return all.size() >= 2 ? NodeValue(total / acres) : std::nullopt;
         };
         expectNodes(grid, expected, grid.step);
-        EXPECT_STREQ(gridfile::OpenGrid(output())->surface->zUnits, "Per Acre");
+        EXPECT_EQ(grid.header.zUnits, "Per Acre");
+        EXPECT_EQ(grid.header.valueKind, gridfile::GridUnitCode::UserDefined) << "the points' values are lengths";
     }
 }
 

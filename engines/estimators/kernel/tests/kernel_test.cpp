@@ -304,10 +304,31 @@ TEST_F(Kernel, OnlyStatisticsOfDirectionsAreDirections) {
     turnValuesIntoDirections();
     ASSERT_EQ(luCustomEstimator(input(), output(), 5, 6, RadiusSearch, 1, 1, Average, nullptr), 0U);
     estimators::expectWinds(result(), 0.1);
-    ASSERT_EQ(luCustomEstimator(input(), output(), 5, 6, RadiusSearch, 1, 1, Count, nullptr), 0U);
-    EXPECT_NE(result().header.valueKind, gridfile::GridUnitCode::Degrees);
-    ASSERT_EQ(luKernelSmooth(input(), output(), 5, 6, 0, RadiusSearch, 1, 1, Unit, 0, 0, 0, nullptr), 0U);
-    EXPECT_NE(result().header.valueKind, gridfile::GridUnitCode::Degrees);
+    for (const Statistic statistic : {Sum, Count}) {
+        ASSERT_EQ(luCustomEstimator(input(), output(), 5, 6, RadiusSearch, 1, 1, statistic, nullptr), 0U);
+        EXPECT_EQ(result().header.valueKind, gridfile::GridUnitCode::UserDefined);
+    }
+}
+
+TEST_F(Kernel, NumbersOfPointsHaveNotTheUnitOfTheirValues) {
+    write({{0, 0, 1}, {10, 0, 2}, {20, 5, 3}});
+    const std::string variance = folder.path("surface_Variance.tab");
+    ASSERT_EQ(luCustomEstimator(input(), output(), 2, 20, RadiusSearch, 1, 1, Sum, nullptr), 0U);
+    EXPECT_EQ(result().header.zUnits, "feet");
+    ASSERT_EQ(luCustomEstimator(input(), output(), 2, 20, RadiusSearch, 1, 1, Count, nullptr), 0U);
+    EXPECT_EQ(result().header.zUnits, "");
+    ASSERT_EQ(luKernelSmooth(input(), output(), 2, 20, 0, RadiusSearch, 1, 1, Unit, 0, 1, 0, nullptr), 0U);
+    for (const testgrids::GridContent& grid : {result(), testgrids::readGrid(variance)}) {
+        EXPECT_EQ(grid.header.valueKind, gridfile::GridUnitCode::UserDefined) << "no length to convert";
+        EXPECT_EQ(grid.header.zUnits, "");
+    }
+
+    // Without a column the user can only have named the points.
+    std::string bytes = platform::readWholeFile(input());
+    bytes.replace(313, 5, 5, '\0');
+    platform::writeWholeFile(input(), bytes);
+    ASSERT_EQ(luCustomEstimator(input(), output(), 2, 20, RadiusSearch, 1, 1, Count, nullptr), 0U);
+    EXPECT_EQ(result().header.zUnits, "feet");
 }
 
 TEST_F(Kernel, GridsTellHowTheyWereMade) {
@@ -326,7 +347,7 @@ TEST_F(Kernel, GridsTellHowTheyWereMade) {
                 ElementsAre("Creation Method=Kernel Smoothing (2.5)", "Source File=wells.tab", "Z_Column=depth",
                             "Cell Size=2", "Kernel Smoothing\\Kernel Mode=Nearest Neighbors",
                             "Kernel Smoothing\\Kernel Name=Median Value", "Max. Points=2", "Date=?", "Created By=?"));
-    EXPECT_STREQ(gridfile::OpenGrid(output())->description, "Kernel Smoothing Grid");
+    EXPECT_EQ(result().header.description, "Depth of wells");
 }
 
 TEST_F(Kernel, TheNodesLieOverThePointsWhateverTheHeaderSays) {
