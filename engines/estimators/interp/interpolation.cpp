@@ -131,19 +131,19 @@ void RunInterpolation(const InterpSettings& settings, estimators::SourcePoints s
     const gridfile::Lattice lattice = settings.layout.lattice();
     gridfile::require(lattice.hasArea(), status::nothingInterpolated);
 
-    platform::Progress progress(settings.progress);
-    gridfile::GridSpool spool(settings.outputPath, lattice.ncols, lattice.nrows);
     const spatial::PointFileHeader& header = source.header;
+    gridfile::GridCreation output({.tablePath = settings.outputPath,
+                                   .coordSys = withOriginInBounds(header.coordSys),
+                                   .lattice = lattice,
+                                   .description = header.description});
+    platform::Progress progress(settings.progress);
+    gridfile::GridSpool spool(output.tablePath(), lattice.ncols, lattice.nrows);
     if (blendsDirections(settings.rule, header)) {
         estimateInto(spool, DirectionEstimator(settings, source.points), progress);
     } else {
         estimateInto(spool, NodeEstimator(settings, std::move(source.points)), progress);
     }
 
-    gridfile::GridCreation output({.tablePath = settings.outputPath,
-                                   .coordSys = withOriginInBounds(header.coordSys),
-                                   .lattice = lattice,
-                                   .description = header.description});
     const estimators::ValueUnits units = settings.units.value_or(estimators::ValueUnits::of(header));
     if (std::holds_alternative<HuffRule>(settings.rule)) {
         output.setRange(0, 1, units.kind, units.name);

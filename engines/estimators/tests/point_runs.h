@@ -149,6 +149,24 @@ protected:
         EXPECT_TRUE(folderContent() == before);
     }
 
+    /// Saves something else under the output's name as soon as a run reports: that stays, and the grid takes the next
+    /// free name.
+    void expectWhatIsSavedMeanwhileToStay(const std::function<std::uint32_t(platform::ProgressCallback)>& run) {
+        static std::string name;
+        name = outputFile_;
+        testgrids::makeGrid(outputFile_, {{1, 2}, {3, 4}});
+        const auto save = [](int) {
+            platform::writeWholeFile(name, "!table");
+            return 1;
+        };
+        EXPECT_EQ(run(save), gridfile::status::savedUnderOtherName);
+        EXPECT_EQ(folder.read("surface.tab"), "!table");
+        EXPECT_GT(testgrids::readGrid(folder.path("surface_2.tab")).values.size(), 4U);
+        for (const std::string& file : folder.names()) {
+            if (file.starts_with("surface")) platform::removeFile(folder.path(file));
+        }
+    }
+
     harness::ScratchFolder folder;
 
 private:

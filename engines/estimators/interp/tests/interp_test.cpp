@@ -442,6 +442,11 @@ TEST_F(Interp, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
                                  status::cancelled);
 }
 
+TEST_F(Interp, WhatIsSavedInTheGridsPlaceMeanwhileStays) {
+    write(randomPoints(200, field));
+    expectWhatIsSavedMeanwhileToStay([&](ProgressCallback progress) { return run({}, progress); });
+}
+
 TEST_F(Interp, NoGridTakesThePlaceOfTheSource) {
     enginetest::nameSource(folder, write(randomPoints(30, field)));
     enginetest::expectSourceToStay(

@@ -401,6 +401,16 @@ TEST_F(Kernel, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
         status::plainCancel);
 }
 
+TEST_F(Kernel, WhatIsSavedInTheGridsPlaceMeanwhileStays) {
+    write(estimators::randomPoints(200, {{0, 0}, {100, 100}}));
+    expectWhatIsSavedMeanwhileToStay([&](ProgressCallback progress) {
+        return luKernelSmooth(input(), output(), 0.5, 10, 0, RadiusSearch, 1, 1, Gaussian, 0, 0, 0, progress);
+    });
+    expectWhatIsSavedMeanwhileToStay([&](ProgressCallback progress) {
+        return luCustomEstimator(input(), output(), 0.5, 10, RadiusSearch, 1, 1, Count, progress);
+    });
+}
+
 TEST_F(Kernel, NoGridTakesThePlaceOfTheSource) {
     const auto smoothInto = [&](const std::string& output) {
         return luKernelSmooth(input(), output.c_str(), 5, 10, 0, RadiusSearch, 1, 1, Gaussian, 0, 0, 0, nullptr);

@@ -552,6 +552,11 @@ TEST_F(Kriging, ACancelOrAFullDiskLeavesTheFolderAsItWas) {
     EXPECT_TRUE(folderContent() == before);
 }
 
+TEST_F(Kriging, WhatIsSavedInTheGridsPlaceMeanwhileStays) {
+    write(randomPoints(50, field));
+    expectWhatIsSavedMeanwhileToStay([&](ProgressCallback progress) { return run({}, progress); });
+}
+
 TEST_F(Kriging, IsFoundByPlainNames) {
     const platform::Module library = platform::loadModule("luKrigLib.dll");
     const Settings s;
