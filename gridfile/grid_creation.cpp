@@ -20,6 +20,18 @@ GridSurfaceInfo& surfaceOf(GridHeader& grid) {
     return *grid.surface;
 }
 
+/// Whether the colours of a grid tell these values apart. A few may lie a little beyond them.
+bool coloursReach(const GridSurfaceInfo& surface, const ValueRange& values) {
+    double low = surface.zmin;
+    double high = surface.zmax;
+    for (const ColourInflection& stop : surface.stops()) {
+        low = std::min<double>(low, stop.value);
+        high = std::max<double>(high, stop.value);
+    }
+    const double spare = (high - low) / 20;
+    return values.empty || (low - spare <= values.lo && values.hi <= high + spare);
+}
+
 }  // namespace
 
 GridCreation::GridCreation(const NewGrid& grid) : tablePath_(rasterTablePath(grid.tablePath)) {
@@ -80,7 +92,7 @@ void GridCreation::copyMeaningOf(const GridHeader& source, ValueRange values) {
     surface.zmax = range.zmax;
     surface.valueKind = from.valueKind;
     surface.setZUnits(from.zUnits);
-    setInflections(from.stops());
+    if (coloursReach(from, values)) setInflections(from.stops());
 
     constexpr std::uint8_t readingFlags = gridFlag::nearestCorner | gridFlag::cellValue;
     grid_->flags = (grid_->flags & ~readingFlags) | (source.flags & readingFlags);

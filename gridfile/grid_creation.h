@@ -52,9 +52,10 @@ public:
     /// Adds a class under the lowest free number, which it returns. Numeric storage keeps the value,
     /// any other the text.
     std::uint16_t addClass(const std::string& text, Rgb colour, double value = 0);
-    /// Takes over what the cells of a grid of the same type mean. For a continuous one that is value kind, z units,
-    /// colour stops and how points between nodes are read; its z range becomes that of `values`, which are to be
-    /// written, but directions keep their full circle. For a classified one it is the classes under their numbers.
+    /// Takes over what the cells of a grid of the same type mean. For a continuous one that is value kind, z units, how
+    /// points between nodes are read, and the colour stops if they tell `values` apart. These are to be written,
+    /// perhaps from other grids too: the z range becomes theirs, but directions keep their full circle. For a
+    /// classified one it is the classes under their numbers.
     void copyMeaningOf(const GridHeader& source, ValueRange values);
     /// Adds a metadata entry to the raster table, behind those added before.
     void addMetadata(std::string_view key, std::string_view value);

@@ -122,6 +122,22 @@ TEST_F(HousekeepingTest, SplicingKeepsCodesThatLieFarApart) {
     EXPECT_LT(result().step, 0.5);
 }
 
+TEST_F(HousekeepingTest, ASpliceKeepsOnlyColoursThatReachItsValues) {
+    struct Case {
+        float lastStop;
+        float highestPeak;
+        std::size_t stopsKept;
+    };
+    for (const Case& c : {Case{9, 2800, 0}, {3000, 2800, 2}, {9, 9.3F, 2}}) {
+        const std::vector coast{gridfile::makeInflection(0, {0, 0, 255}),
+                                gridfile::makeInflection(c.lastStop, {0, 255, 0})};
+        const std::vector grids{grid({{1, 2}, {3, 9}}, {.stops = coast}),
+                                grid({{5, 6}, {7, c.highestPeak}}, {.xmin = 2})};
+        ASSERT_EQ(luSpliceGrids(grids.data(), 2, SpliceStamp, output, nullptr), 0U);
+        EXPECT_EQ(result().header.stops().size(), c.stopsKept) << c.lastStop << ", " << c.highestPeak;
+    }
+}
+
 TEST_F(HousekeepingTest, DistancesTakeNoWiderCells) {
     const std::vector grids{grid({{0, 30.5F}, {40'000.7F, 50'000}}, {}),
                             grid({{0, 70.2F}, {60'000.3F, 80'000}}, {.xmin = 2})};
