@@ -158,7 +158,8 @@ LuErrorCode luGetRGBColorForValue(const GridSurfaceInfo* surface, double z, std:
 LuErrorCode luSetInflections(GridHeader* grid, int count, const ColourInflection* stops);
 /// Gives the record the stops of the user's default profile.
 LuErrorCode LoadColourProfile(GridHeader* grid);
-/// The same or, failing that, five stops from blue to red at the quartiles.
+/// The same or, failing that, five stops from blue to red at the quartiles. Directions all round the compass get
+/// colours that come round.
 LuErrorCode SetDefaultInflections(GridHeader* grid);
 /// Reads cells as their display colours, 0x00BBGGRR; white for null cells.
 LuErrorCode luReadGridRGBRow(const GridHeader* grid, int row, int firstColumn, int count, RowDisplay mode,

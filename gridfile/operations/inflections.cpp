@@ -1,8 +1,10 @@
 #include "gridfile/operations/inflections.h"
 
 #include <algorithm>
+#include <array>
 
 #include "gridfile/VKGridApi.h"
+#include "gridfile/format/circle.h"
 #include "gridfile/format/code_percentiles.h"
 #include "gridfile/format/colour_profile.h"
 #include "gridfile/operations/grid_record.h"
@@ -13,14 +15,11 @@ namespace {
 
 constexpr int percentileBits = 16;
 
-ColourProfile defaultProfileOrRamp() {
-    try {
-        return defaultProfile();
-    } catch (const StatusError&) {
-        return {.byPercentile = true,
-                .stops = {{0, 0, 0, 255}, {25, 0, 255, 255}, {50, 255, 255, 0}, {75, 255, 124, 0}, {100, 255, 0, 0}}};
-    }
-}
+/// From a cold north to a warm south and back. On a ramp, a slope that faces a little west of north would stand out
+/// against one that faces a little east of it.
+constexpr std::array directionColours{makeInflection(0, {0x2a, 0x5d, 0x9f}), makeInflection(90, {0x6f, 0xbf, 0x8f}),
+                                      makeInflection(180, {0xf2, 0xd2, 0x5c}), makeInflection(270, {0xc8, 0x60, 0x7a}),
+                                      makeInflection(fullCircle, {0x2a, 0x5d, 0x9f})};
 
 const ValueHistogram* histogramOf(GridHeader& grid) {
     bool cancelled = false;
@@ -31,6 +30,27 @@ const ValueHistogram* histogramOf(GridHeader& grid) {
     }
     require(!cancelled, status::cancelled);
     return grid.surface->histogram;
+}
+
+/// Whether a grid holds directions from all round the compass. Its range doesn't tell: that of directions is always the
+/// full circle.
+bool goesRound(GridHeader& grid) {
+    const GridSurfaceInfo& surface = *grid.surface;
+    if (!holdsDirections(surface.valueKind, surface.zmin, surface.zmax)) return false;
+    const CodePercentiles percentiles(grid.coding(), histogramOf(grid)->counts);
+    constexpr double strayPercent = 0.1;
+    return circleOf(surface.valueKind, percentiles.valueOf(strayPercent), percentiles.valueOf(100 - strayPercent))
+        .has_value();
+}
+
+ColourProfile firstColoursOf(GridHeader& grid) {
+    if (goesRound(grid)) return {.stops = {directionColours.begin(), directionColours.end()}};
+    try {
+        return defaultProfile();
+    } catch (const StatusError&) {
+        return {.byPercentile = true,
+                .stops = {{0, 0, 0, 255}, {25, 0, 255, 255}, {50, 255, 255, 0}, {75, 255, 124, 0}, {100, 255, 0, 0}}};
+    }
 }
 
 void setStops(GridSurfaceInfo& surface, const std::vector<ColourInflection>& stops) {
@@ -48,11 +68,11 @@ void applyProfile(GridHeader& grid, ColourProfile profile) {
 }
 
 /// To these callers a cancelled histogram is one that could not be loaded.
-LuErrorCode applyAtDoor(GridHeader* grid, ColourProfile (*profile)()) {
+LuErrorCode applyAtDoor(GridHeader* grid, ColourProfile (*profileOf)(GridHeader& grid)) {
     const LuErrorCode result = guarded([&] {
         recordOf(grid);
         require(grid->isContinuous(), status::wrongGridType, grid->gridPath);
-        applyProfile(*grid, profile());
+        applyProfile(*grid, profileOf(*grid));
     });
     return result == status::cancelled ? reported(status::noHistogram) : result;
 }
@@ -60,15 +80,15 @@ LuErrorCode applyAtDoor(GridHeader* grid, ColourProfile (*profile)()) {
 }  // namespace
 
 void giveDefaultInflections(GridHeader& grid) {
-    applyProfile(grid, defaultProfileOrRamp());
+    applyProfile(grid, firstColoursOf(grid));
 }
 
 LuErrorCode LoadColourProfile(GridHeader* grid) {
-    return applyAtDoor(grid, defaultProfile);
+    return applyAtDoor(grid, [](GridHeader&) { return defaultProfile(); });
 }
 
 LuErrorCode SetDefaultInflections(GridHeader* grid) {
-    return applyAtDoor(grid, defaultProfileOrRamp);
+    return applyAtDoor(grid, firstColoursOf);
 }
 
 LuErrorCode luSetInflections(GridHeader* grid, int count, const ColourInflection* stops) {

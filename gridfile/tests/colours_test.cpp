@@ -93,6 +93,27 @@ TEST_F(Colours, DefaultStopsComeFromTheProfileOrElseTheQuartiles) {
     EXPECT_EQ(firstStops().size(), 64U);
 }
 
+TEST_F(Colours, DirectionsOnBothSidesOfNorthLookAlike) {
+    setDefaultProfile(storeProfile({"ends", true, {{0, 1, 2, 3}, {100, 4, 5, 6}}}));
+    struct Case {
+        std::vector<float> values;
+        GridUnitCode kind;
+        bool areAlike;
+    };
+    for (const Case& c : {Case{{1, 90, 270, 359}, GridUnitCode::Degrees, true},
+                          {{1, 359, 2, 358}, GridUnitCode::Degrees, true},
+                          {{5, 12, 30, 35}, GridUnitCode::Degrees, false},  // temperatures, perhaps
+                          {{1, 90, 270, 359}, GridUnitCode::Metres, false}}) {
+        const OpenGrid grid(values({{c.values[0], c.values[1]}, {c.values[2], c.values[3]}}, {.valueKind = c.kind}));
+        const auto colourOf = [&](double value) {
+            std::array<std::uint8_t, 3> colour{};
+            EXPECT_EQ(luGetRGBColorForValue(grid->surface, value, colour.data()), 0U);
+            return colour;
+        };
+        EXPECT_EQ(colourOf(0.1) == colourOf(359.9), c.areAlike) << c.values[1];
+    }
+}
+
 TEST_F(Colours, StoredProfilesKeepTheirNumbersAndTheDefault) {
     const ColourProfile sea{"Land/Sea", true, {{12.5, 1, 2, 3}}};
     EXPECT_EQ(storeProfile({"first"}), 1U);
