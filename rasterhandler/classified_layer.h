@@ -15,6 +15,7 @@ public:
 
 private:
     bool decode(const LayerFile& grid) override;
+    void takeColours(const LayerFile& grid);
 };
 
 }  // namespace rasterhandler

@@ -25,6 +25,8 @@ private:
     enum class Display { Colour, ShadedColour, GreyShade };
 
     bool decode(const LayerFile& grid) override;
+    /// Takes over the colours and the display of the file.
+    void follow(const LayerFile& grid);
     void buildTable();
 
     std::vector<gridfile::ColourInflection> stops_;

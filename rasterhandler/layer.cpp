@@ -34,7 +34,10 @@ bool decodeRows(const LayerFile& grid, const ReadGeometry& geometry, std::vector
 
 }  // namespace
 
-RhlLayer::RhlLayer(const LayerFile& grid) : header_(grid.header), path_(platform::absolutePath(grid.file.path())) {}
+RhlLayer::RhlLayer(const LayerFile& grid)
+    : header_(grid.header),
+      file_(platform::FileStamp::of(grid.file)),
+      path_(platform::absolutePath(grid.file.path())) {}
 
 bool RhlLayer::beginRead(const RhlRect& destination, const RhlRect& source, double rowStep) {
     endRead();

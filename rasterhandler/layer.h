@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "gridfile/format/colour.h"
+#include "platform/file_stamp.h"
 #include "rasterhandler/layer_file.h"
 #include "rasterhandler/read_geometry.h"
 #include "rasterhandler/row_sampler.h"
@@ -48,6 +49,8 @@ protected:
     bool decodeColours(const LayerFile& grid, const RowDecoder<gridfile::Rgb>& decoder);
 
     gridfile::GridFileHeader header_;
+    /// The file whose colours the layer has. Another one in its place has its own.
+    platform::FileStamp file_;
     /// The colours of the indices. An index without a colour, or beyond the end, is drawn in the null colour.
     std::vector<std::optional<gridfile::Rgb>> palette_;
 

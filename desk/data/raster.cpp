@@ -89,6 +89,14 @@ Raster::Raster(const std::string& tablePath, const gridfile::RasterTable& table)
     readStyle(table);
 }
 
+bool Raster::isReplaced() const {
+    if (!pixels) return false;
+    const std::optional<gridfile::GridFileHeader> grid = gridHeaderOf(filePath);
+    if (!grid) return false;
+    return placementOf(grid->lattice) != cellToWorld ||
+           QSize(grid->lattice.ncols, grid->lattice.nrows) != pixels->size();
+}
+
 void Raster::readStyle(const gridfile::RasterTable& table) {
     constexpr QRgb opaque = 0xFF000000;
     transparentColour.reset();

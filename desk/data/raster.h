@@ -44,6 +44,8 @@ struct Raster {
     /// Takes over the transparency that the table has now; the tools change it in the file.
     void readStyle(const gridfile::RasterTable& table);
     Extent extent() const;
+    /// Whether the file is by now a grid of another size or place.
+    bool isReplaced() const;
 
     std::string filePath;
     CoordSys system;

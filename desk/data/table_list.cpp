@@ -96,7 +96,11 @@ TableRef TableList::addQuery(const std::string& name, const TableRef& source, Ta
 }
 
 void TableList::refresh(const TableRef& table) {
-    if (table->raster() || table->base() || table->hasUnsavedEdits()) return;
+    if (const Raster* raster = table->raster()) {
+        if (raster->isReplaced()) reopenGrid(table);
+        return;
+    }
+    if (table->base() || table->hasUnsavedEdits()) return;
     const std::vector<int> selectedRows = selectedRowsIn(table);
     closeQueriesOn(table);
     if (!table->reload()) selectAgain(table, selectedRows);

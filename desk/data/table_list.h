@@ -33,7 +33,8 @@ public:
     /// Lists a query in place of an earlier one of that name.
     TableRef addQuery(const std::string& name, const TableRef& source, TablePart part);
 
-    /// Reads the rows anew, since a tool may have written to the file. Unsaved edits keep it from that.
+    /// Reads the rows anew, since a tool may have written to the file. Unsaved edits keep it from that. A grid is
+    /// opened anew if it has another size or place.
     void refresh(const TableRef& table);
     /// The same for all whose files another program has changed since. It leaves out tables with selected rows or
     /// queries, which this would cost.

@@ -167,6 +167,26 @@ TEST_F(Maps, AGridThatIsReplacedWithoutItsTableLiesWhereItsHeaderSays) {
     EXPECT_TRUE(isLongLat(Raster(table, gridfile::RasterTable::read(table).value()).system));
 }
 
+TEST_F(Maps, AGridThatIsMadeAnewUnderItsMapIsShownOnceItIsOpenedAgain) {
+    const std::string path = chequer();
+    host.openAndMap(path);
+    const auto makeAnew = [&](const testgrids::ValueRows& rows) {
+        platform::copyFile(testgrids::makeGrid(folder.path("newer.tab"), rows, {.xmin = 50}), path);
+    };
+    const auto width = [&] { return desk.session.map().layers.at(0).table()->raster()->extent().width(); };
+    const auto faults = [&] { return drawMap(desk.session.map(), desk.session.map().viewport()).faults; };
+    makeAnew({{1, 2, 3}, {4, 5, 6}});
+    EXPECT_THAT(faults(), testing::ElementsAre(testing::HasSubstr("open it again")));
+    open(path);
+    EXPECT_THAT(faults(), testing::IsEmpty());
+    EXPECT_EQ(width(), 3);
+
+    makeAnew({{1, 2, 3, 4}, {4, 5, 6, 7}});
+    desk.session.tables.followAll();
+    EXPECT_THAT(faults(), testing::IsEmpty());
+    EXPECT_EQ(width(), 4);
+}
+
 TEST_F(Maps, AGridThatHasGoneIsReportedNotDrawn) {
     const std::string path = chequer();
     host.openAndMap(path);

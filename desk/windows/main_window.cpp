@@ -223,7 +223,11 @@ QList<QAction*> MainWindow::addMapMenu(QToolBar& bar) {
         offer(menu, "Show &All", QKeySequence("Ctrl+0"), showAll, mapIsOpen, iconOf(Sign::ShowAll)),
     });
     bar.addSeparator();
-    offer(menu, "Re&draw", QKeySequence("F5"), [this] { session_.windows.redraw(); }, mapIsOpen);
+    const auto redraw = [this] {
+        session_.tables.followAll();
+        session_.windows.redraw();
+    };
+    offer(menu, "Re&draw", QKeySequence("F5"), redraw, mapIsOpen);
     menu->addSeparator();
     QList<QAction*> layerActions{
         repeating(offer(
