@@ -117,29 +117,35 @@ bool numbersRows(const QString& column) {
     return !words.isEmpty() && numbers.contains(words.back()) && column != "NO";
 }
 
-/// The first column behind the places, or else before them, that neither numbers the rows nor is a place in another
-/// system, such as Lat behind X and Y.
-int valuesBeside(const PlacePair& places, const std::vector<PlacePair>& pairs, const QStringList& columns) {
+/// The first column from that one on, or else before it, that neither numbers the rows nor is a place in any system,
+/// such as Lat behind X and Y.
+int valuesFrom(int first, const std::vector<PlacePair>& pairs, const QStringList& columns) {
     const int count = static_cast<int>(columns.size());
-    const int next = std::max(places.x, places.y) + 1;
     for (int step = 0; step < count; ++step) {
-        const int column = (next + step) % count;
+        const int column = (first + step) % count;
         const auto isIn = [=](const PlacePair& pair) { return pair.x == column || pair.y == column; };
         if (std::ranges::none_of(pairs, isIn) && !numbersRows(columns[column])) return column;
     }
-    return next % count;
+    return first < count ? first : 0;
+}
+
+PointColumns namedColumns(const std::vector<PlacePair>& pairs, const QStringList& columns) {
+    const PlacePair places = std::ranges::min(pairs, {}, &PlacePair::rank);
+    return {places.x, places.y, valuesFrom(std::max(places.x, places.y) + 1, pairs, columns)};
 }
 
 }  // namespace
 
 PointColumns pointColumnsAmong(const QStringList& columns, bool needsValues) {
     const std::vector<PlacePair> pairs = pairsAmong(columns);
-    if (!pairs.empty()) {
-        const PlacePair places = std::ranges::min(pairs, {}, &PlacePair::rank);
-        return {places.x, places.y, valuesBeside(places, pairs, columns)};
-    }
-    const bool skipsFirst = needsValues || (columns.size() > 2 && numbersRows(columns.front()));
-    return skipsFirst ? PointColumns{1, 2, 0} : PointColumns{0, 1, 0};
+    if (!pairs.empty()) return namedColumns(pairs, columns);
+    if (columns.size() > 2 && numbersRows(columns.front())) return {1, 2, columns.size() > 3 ? 3 : 0};
+    return needsValues ? PointColumns{1, 2, 0} : PointColumns{0, 1, 0};
+}
+
+int valueColumnAmong(const QStringList& columns) {
+    const std::vector<PlacePair> pairs = pairsAmong(columns);
+    return pairs.empty() ? valuesFrom(0, pairs, columns) : namedColumns(pairs, columns).values;
 }
 
 }  // namespace gridman

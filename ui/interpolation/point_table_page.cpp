@@ -100,7 +100,7 @@ PointChoice PointTablePage::choice() const {
 }
 
 void offerValueColumns(QListWidget& list, const QStringList& columns) {
-    setItems(list, columns, columns.value(pointColumnsAmong(columns).values));
+    setItems(list, columns, columns.value(valueColumnAmong(columns)));
 }
 
 void showMissing(QLabel& label, const QStringList& tables) {
@@ -139,6 +139,7 @@ void PlacedTablePage::ListBox1Click() {
     const PointColumns proposed = pointColumnsAmong(columns, hasValueColumn());
     setItems(*ComboBox3, columns, proposed.x);
     setItems(*ComboBox4, columns, proposed.y);
+    if (needsPlaces && hasValueColumn()) ListBox2->setCurrentRow(proposed.values);
     for (QWidget* field : QWidgetList{ComboBox3, ComboBox4, ProjectionName, Button27}) enableField(field, needsPlaces);
 }
 

@@ -65,6 +65,19 @@ TEST(PointColumns, OtherNamesLeaveTheFirstColumnsProposed) {
     }
     EXPECT_EQ(proposed("Breit Tief Zinc", false).first(2), QStringList({"Breit", "Tief"}));
     EXPECT_EQ(proposed("Nr Breit Tief Zinc", false).first(2), QStringList({"Breit", "Tief"}));
+    EXPECT_EQ(proposed("Nr Breit Tief Zinc", true), QStringList({"Breit", "Tief", "Zinc"}));
+}
+
+TEST(PointColumns, ValuesOfMapObjectsAreNoNumbersOfRows) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"ID Zn Pb", "Zn"}, {"Zn Pb ID", "Zn"}, {"OBJECTID X Y Zn Pb", "Zn"},
+        {"NO NO2", "NO"},   {"ID", "ID"},       {"ID X Y", "ID"},
+    };
+    for (const auto& [names, values] : cases) {
+        const QStringList columns = QString(names).split(' ');
+        EXPECT_EQ(columns.value(valueColumnAmong(columns)), values) << names;
+    }
+    EXPECT_EQ(valueColumnAmong({}), 0);
 }
 
 }  // namespace
