@@ -134,11 +134,18 @@ PointColumns namedColumns(const std::vector<PlacePair>& pairs, const QStringList
     return {places.x, places.y, valuesFrom(std::max(places.x, places.y) + 1, pairs, columns)};
 }
 
+/// Whether they are the three of a text without titles.
+bool areUntitledThree(const QStringList& columns) {
+    return columns.size() == 3 &&
+           std::ranges::all_of(columns, [](const QString& name) { return name.startsWith("_COL"); });
+}
+
 }  // namespace
 
 PointColumns pointColumnsAmong(const QStringList& columns, bool needsValues) {
     const std::vector<PlacePair> pairs = pairsAmong(columns);
     if (!pairs.empty()) return namedColumns(pairs, columns);
+    if (areUntitledThree(columns)) return {0, 1, 2};
     if (columns.size() > 2 && numbersRows(columns.front())) return {1, 2, columns.size() > 3 ? 3 : 0};
     return needsValues ? PointColumns{1, 2, 0} : PointColumns{0, 1, 0};
 }

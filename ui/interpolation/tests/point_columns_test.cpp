@@ -68,6 +68,12 @@ TEST(PointColumns, OtherNamesLeaveTheFirstColumnsProposed) {
     EXPECT_EQ(proposed("Nr Breit Tief Zinc", true), QStringList({"Breit", "Tief", "Zinc"}));
 }
 
+TEST(PointColumns, ATextWithoutTitlesHoldsXYAndZ) {
+    EXPECT_EQ(proposed("_COL1 _COL2 _COL3", true), QStringList({"_COL1", "_COL2", "_COL3"}));
+    EXPECT_EQ(proposed("_COL2 _COL3 _COL4", true), QStringList({"_COL2", "_COL3", "_COL4"})) << "behind names";
+    EXPECT_EQ(proposed("_COL1 B C", true), QStringList({"B", "C", "_COL1"}));
+}
+
 TEST(PointColumns, ValuesOfMapObjectsAreNoNumbersOfRows) {
     const std::pair<const char*, const char*> cases[] = {
         {"ID Zn Pb", "Zn"}, {"Zn Pb ID", "Zn"}, {"OBJECTID X Y Zn Pb", "Zn"},
