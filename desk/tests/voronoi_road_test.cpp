@@ -209,6 +209,7 @@ TEST_F(VoronoiRoad, PointsInDegreesGetTheirUtmZoneProposed) {
         {"Fiji", 104, {{179.2, -17, 1}, {-179.8, -16, 2}}, "UTM Zone 60, Southern Hemisphere (WGS 84)"},
         {"Boston", 74, {{-71.1, 42.3, 1}, {-71, 42.4, 2}}, "UTM Zone 19, Northern Hemisphere (NAD83)"},
         {"Rome", 1004, {{12.4, 41.8, 1}, {12.5, 41.9, 2}}, "UTM Zone 33, Northern Hemisphere (WGS 84)"},
+        {"Europe", 104, {{-9, 39, 1}, {25, 60, 2}}, "British National Grid"},
     };
     for (const auto& [place, datum, points, zone] : cases) {
         const std::string clause = "CoordSys Earth Projection 1, " + std::to_string(datum);

@@ -20,24 +20,30 @@ std::int64_t datumOf(std::string_view clause) {
     return comma == std::string_view::npos ? wgs84 : platform::leadingInteger(clause.substr(comma + 1));
 }
 
-/// The UTM zone of the table's middle, as the projection list writes it.
-std::string utmZoneOf(const HostTable& table, std::int64_t datum) {
+/// Whether the chooser opens at the UTM zone of the table's middle, as it does unless the table reaches far beyond it.
+bool proposeUtmZone(TProjection& chooser, const HostTable& table) {
+    constexpr double widest = 24;  // degrees; lengths at both ends are up to 2 percent too long
     useDegrees();
     const QRectF extent = table.extent();
-    // Objects on both sides of the date line seem to reach round the earth the other way.
-    const double longitude = extent.center().x() + (extent.width() > 180 ? 180 : 0);
+    // Objects on both sides of the date line seem to reach round the earth the other way. Only their height tells then
+    // whether they lie close together.
+    const bool crossesDateLine = extent.width() > 180;
+    if ((crossesDateLine ? extent.height() : extent.width()) > widest) return false;
+    const double longitude = extent.center().x() + (crossesDateLine ? 180 : 0);
     const double meridian = std::remainder(6 * std::floor(longitude / 6) + 3, 360);
-    return "8," + std::to_string(datum) + ",7," + platform::formatGeneral(meridian) + ",0,0.9996,500000," +
-           (extent.center().y() < 0 ? "10000000" : "0");
+    const auto proposeOn = [&](std::int64_t datum) {
+        return chooser.propose("8," + std::to_string(datum) + ",7," + platform::formatGeneral(meridian) +
+                               ",0,0.9996,500000," + (extent.center().y() < 0 ? "10000000" : "0"));
+    };
+    return proposeOn(datumOf(table.text(TableInfo::CoordSys))) || proposeOn(wgs84);
 }
 
 }  // namespace
 
 std::optional<std::string> chooseAreaProjection(const HostTable& table, const QString& reason, const QString& advice) {
     TProjection chooser;
-    const std::int64_t datum = datumOf(table.text(TableInfo::CoordSys));
-    const bool isProposed = chooser.propose(utmZoneOf(table, datum)) || chooser.propose(utmZoneOf(table, wgs84));
-    const QString proposal = isProposed ? TranslateText("The UTM zone in which they lie is proposed.") : "";
+    const QString proposal =
+        proposeUtmZone(chooser, table) ? TranslateText("The UTM zone in which they lie is proposed.") : "";
     do {
         notice(reason, TranslateText(advice) + ' ' + proposal);
         if (chooser.showModal() != ModalResult::Ok) return {};
