@@ -122,7 +122,7 @@ bool runOverlay(const OverlayJob& job) {
 
     const EngineLibrary engine(engineFile);
     auto* overlay = engine.find<decltype(demograph::luPolygonOverlay)>("luPolygonOverlay");
-    if (!overlay || !mayChange(job)) return false;
+    if (!overlay || (!job.fillsOwnCopy && !mayChange(job))) return false;
 
     useCoordSysOf(update);
     const QRectF extent = source.extent();
@@ -162,6 +162,7 @@ bool runOverlayOnCopy(OverlayJob job, const std::string& coordSys) {
     });
     const HostTable copy = HostTable::newest();
     job.updateTable = copy.text(TableInfo::Name);
+    job.fillsOwnCopy = true;
     job.cellSize *= diagonalOf(copy) / diagonalOf(original);  // it was in degrees
     isFilled = runOverlay(job);
     return isFilled;

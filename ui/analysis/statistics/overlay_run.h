@@ -15,6 +15,7 @@ struct OverlayJob {
     std::string dataColumn;
     double cellSize = 0;  ///< in the update table's unit
     bool makesProblemTable = false;
+    bool fillsOwnCopy = false;  ///< the update table was made for this, so the user is not asked before it changes
 };
 
 /// How many polygons of the data table are too small or too thin for the cell size.
