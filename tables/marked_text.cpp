@@ -5,8 +5,8 @@
 namespace tabrix {
 namespace {
 
-/// The byte order mark, with which no text begins in any other set.
-constexpr std::string_view mark = "\xEF\xBB\xBF";
+/// The escape sequence with which a text changes to UTF-8 by ISO 2022. Files don't hold it, unlike byte order marks.
+constexpr std::string_view mark = "\x1B%G";
 
 }  // namespace
 

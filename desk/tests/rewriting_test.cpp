@@ -357,6 +357,16 @@ TEST_F(Rewriting, LeavesBytesOfDbaseFilesThatItCouldNotWriteItself) {
               before.substr(headerLength, rowsLength) + " new" + std::string(14, ' ') + "5\x1A");
 }
 
+/// As they come about when other programs join files in UTF-8.
+TEST_F(Rewriting, KeepsTextsThatBeginWithAByteOrderMark) {
+    made::writePlainTable(folder.path("t.tab"), {makeFieldInfo("Town", FieldType::Char, 8)}, {"\"...Ulm\""});
+    const std::string marked = "\xEF\xBB\xBFUlm";
+    std::string rows = folder.read("t.DAT");
+    folder.write("t.DAT", rows.replace(rows.find("...Ulm"), marked.size(), marked));
+    run("Insert Into " + open(folder.path("t.tab")) + " Values (\"Bonn\") Commit Table t");
+    EXPECT_THAT(folder.read("t.DAT"), HasSubstr(marked));
+}
+
 TEST_F(Rewriting, IsRefusedWhenTheCharacterSetHasChangedUnderUnsavedEdits) {
     const std::string data = writeDbase("t.dbf", {{"TOWN", 'C', 12}}, {"Αθήνα"});
     open(tabrix::defineForeignFile(data).tabPath);
