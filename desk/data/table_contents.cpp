@@ -31,9 +31,10 @@ void Column::append(const TableValue& value) {
 }
 
 void Column::appendText(std::string_view text) {
-    const std::string stored = tabrix::textForTable(text, charset_);
+    const bool isText = type() == FieldType::Char;
+    const std::string stored = isText ? tabrix::textForTable(text, charset_) : std::string(text);
     // One that stays in UTF-8 is cut once it is written.
-    const bool isCut = type() == FieldType::Char && !tabrix::markedUtf8(stored);
+    const bool isCut = isText && !tabrix::markedUtf8(stored);
     TableValue value;
     tabrix::MakeValueFromText(stored, type(), isCut ? field_.width : 0,
                               type() == FieldType::Decimal ? field_.decimals : -1, value);

@@ -367,6 +367,16 @@ TEST_F(Rewriting, KeepsTextsThatBeginWithAByteOrderMark) {
     EXPECT_THAT(folder.read("t.DAT"), HasSubstr(marked));
 }
 
+TEST_F(Rewriting, ShowsLettersThatTheTableLacksAndReadsNumbersBeforeThem) {
+    const std::string path = made::writePlainTable(
+        folder.path("t.tab"), {makeFieldInfo("Ohm", FieldType::Integer), makeFieldInfo("Label", FieldType::Char, 8)},
+        {"7"});
+    run("Insert Into " + open(path) + " Values (\"12 Ω\", \"12 Ω\")");
+    const TableRef table = desk.session.tables.byName("t");
+    EXPECT_EQ(table->column(1).text(2), "12");
+    EXPECT_EQ(table->column(2).text(2), "12 Ω");
+}
+
 TEST_F(Rewriting, IsRefusedWhenTheCharacterSetHasChangedUnderUnsavedEdits) {
     const std::string data = writeDbase("t.dbf", {{"TOWN", 'C', 12}}, {"Αθήνα"});
     open(tabrix::defineForeignFile(data).tabPath);
