@@ -56,6 +56,8 @@ Column readingOf(const NativeFieldDesc& column, FieldType type) {
     if (column.type == 'N') return {ColumnCoding::DecimalText, type, 0, width};
     if (column.type == 'D') return {ColumnCoding::DateText, FieldType::Date, 0, width};
     if (column.type == 'L') return {ColumnCoding::LogicalText, FieldType::Logical, 0, width};
+    if (type == FieldType::Time) return {ColumnCoding::TimeText, type, 0, width};
+    if (type == FieldType::DateTime) return {ColumnCoding::DateTimeText, type, 0, width};
     return {ColumnCoding::BlankPaddedText, FieldType::Char, 0, width};
 }
 

@@ -341,20 +341,22 @@ TEST_F(Rewriting, KeepsTheLettersOfDbaseFiles) {
     }
 }
 
-/// A text in an older set than the others takes more bytes in UTF-8, and a number may be too large for its type.
+/// A text in an older set than the others takes more bytes in UTF-8, a number may be too large for its type, and a time
+/// may be spelt in many ways.
 TEST_F(Rewriting, LeavesBytesOfDbaseFilesThatItCouldNotWriteItself) {
-    const std::vector<std::string> rows = {"Mühle          12", "Höfe  ***********", "M\xFChle A99999999999"};
-    writeDbase("t.dbf", {{"TOWN", 'C', 7}, {"COUNT", 'N', 11}}, rows);
-    const std::string path =
-        folder.write("t.tab",
-                     "!table\n!version 300\n!charset WindowsLatin1\n\nDefinition Table\n"
-                     "  Type DBF Charset \"WindowsLatin1\"\n  Fields 2\n    Town Char (7) ;\n    Count Integer ;\n");
+    const std::vector<std::string> rows = {"Mühle          1208:30", "Höfe  ***********noon",
+                                           "M\xFChle A99999999999 83000000"};
+    writeDbase("t.dbf", {{"TOWN", 'C', 7}, {"COUNT", 'N', 11}, {"OPENS", 'C', 9}}, rows);
+    const std::string path = folder.write("t.tab",
+                                          "!table\n!version 300\n!charset WindowsLatin1\n\nDefinition Table\n"
+                                          "  Type DBF Charset \"WindowsLatin1\"\n  Fields 3\n"
+                                          "    Town Char (7) ;\n    Count Integer ;\n    Opens Time ;\n");
     const std::string before = folder.read("t.dbf");
     run("Insert Into " + open(path) + " Values (\"new\", 5) Commit Table t");
-    constexpr std::size_t headerLength = 3 * 32 + 1;
+    constexpr std::size_t headerLength = 4 * 32 + 1;
     const std::size_t rowsLength = before.size() - headerLength - 1;
-    EXPECT_EQ(folder.read("t.dbf").substr(headerLength),
-              before.substr(headerLength, rowsLength) + " new" + std::string(14, ' ') + "5\x1A");
+    EXPECT_EQ(folder.read("t.dbf").substr(headerLength), before.substr(headerLength, rowsLength) + " new" +
+                                                             std::string(14, ' ') + "5" + std::string(9, ' ') + "\x1A");
 }
 
 /// As they come about when other programs join files in UTF-8.
