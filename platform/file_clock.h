@@ -14,4 +14,8 @@ std::int64_t fileClock();
 /// Whether a file of that time could be changed now without getting another.
 bool isOfThisTick(std::int64_t changed);
 
+/// What to allow for where a time is compared with one of a file that may lie on a server, whose clock ticks otherwise
+/// and is a little off.
+constexpr std::int64_t fileClockMargin = 20'000'000;
+
 }  // namespace platform

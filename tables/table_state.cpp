@@ -77,7 +77,7 @@ bool CommitWatch::mayPass(const TableError& failure) const {
         return false;
     // A commit changes the folder. Its time may come from a server's clock, and stays the same within a tick.
     const platform::FileStamp now = platform::FileStamp::of(folder_);
-    return now != before_ || now.changed >= begun_;
+    return now != before_ || now.changed >= begun_ - platform::fileClockMargin;
 }
 
 platform::NewFile claimTable(const std::string& tabPath) {

@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "platform/file_clock.h"
 #include "platform/file_stamp.h"
@@ -59,7 +60,8 @@ void writeWithTime(const TableDefinition& definition, const std::string& tabPath
 /// Whether data that was changed last at that time can't be another without having another time. While somebody goes on
 /// writing it, each opening looks at it anew.
 bool isSettled(const std::string& dataPath, std::int64_t dataTime) {
-    return !platform::isOfThisTick(dataTime) && lastDataChange(dataPath) == dataTime;
+    return lastDataChange(dataPath) == dataTime &&
+           std::abs(platform::fileClock() - dataTime) > platform::fileClockMargin;
 }
 
 }  // namespace
