@@ -23,6 +23,16 @@ TEST(CoordSysTest, UnitsNeedNoStart) {
     }
 }
 
+TEST(CoordSysTest, GridsAndTablesNameAUnitAlike) {
+    for (const gridfile::GridUnit& unit : gridfile::gridUnits) {
+        if (!gridfile::isDistanceUnit(unit.code)) continue;
+        const std::string clause = "CoordSys NonEarth Units \"" + std::string(unit.clauseName) + "\"";
+        std::int32_t number = -1;
+        EXPECT_EQ(luGetUnitsNumFromCoordSys(clause.c_str(), &number), 0U);
+        EXPECT_EQ(number, static_cast<int>(unit.code)) << clause;
+    }
+}
+
 TEST(CoordSysTest, ClausesComeBackFromRecords) {
     tabrix::TbxlCoordSys system;
     char clause[256];
