@@ -340,6 +340,15 @@ TEST_F(Window, ADoubleClickOrAHeldKeyDoesAwayWithOneThing) {
     for (const bool isRepeated : {false, true, true})
         QTest::simulateEvent(&desk.window, true, Qt::Key_W, Qt::ControlModifier, {}, isRepeated);
     EXPECT_EQ(desk.session.windows.all().size(), windowCount - 2);
+    // X11 reports a held key as let go and pressed again in one moment.
+    constexpr ulong moment = 1000;
+    QKeyEvent release(QEvent::KeyRelease, Qt::Key_W, Qt::ControlModifier);
+    release.setTimestamp(moment);
+    QCoreApplication::sendEvent(&desk.window, &release);
+    qt_sendShortcutOverrideEvent(&desk.window, moment, Qt::Key_W, Qt::ControlModifier);
+    EXPECT_EQ(desk.session.windows.all().size(), windowCount - 2);
+    qt_sendShortcutOverrideEvent(&desk.window, moment + 100, Qt::Key_W, Qt::ControlModifier);
+    EXPECT_EQ(desk.session.windows.all().size(), windowCount - 3);
     doubleClick(buttonOf("Close Table"));
     EXPECT_EQ(desk.session.tables.all().size(), 3U);
 }

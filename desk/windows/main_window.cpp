@@ -53,6 +53,7 @@ MainWindow::MainWindow(Session& session, ToolSystem& tools)
       documents_(new DocumentTabs(session, tools)),
       pages_(new QStackedWidget) {
     setWindowTitle("Lumatra Desk");
+    qApp->installEventFilter(this);
     setAcceptDrops(true);
     setContextMenuPolicy(Qt::NoContextMenu);
     setIconSize({20, 20});
@@ -119,6 +120,19 @@ bool MainWindow::event(QEvent* event) {
     return QMainWindow::event(event);
 }
 
+/// X11 reports a held key as let go and pressed again in the same moment, and Qt takes many of these for new presses.
+bool MainWindow::eventFilter(QObject* watched, QEvent* event) {
+    const bool isRelease = event->type() == QEvent::KeyRelease;
+    if (isRelease || event->type() == QEvent::ShortcutOverride) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        const std::pair stroke(key->key(), key->timestamp());
+        isKeyHeld_ = !isRelease && stroke == lastRelease_;
+        if (isRelease && key->timestamp() > 0) lastRelease_ = stroke;  // a simulated key may have no time
+    }
+    if (event->type() == QEvent::MouseButtonPress) isKeyHeld_ = false;  // which was let go beside our windows
+    return QMainWindow::eventFilter(watched, event);
+}
+
 /// The buttons of the Grid Manager, which stays open beside the maps, are to work on the grid that the map shows. A
 /// tool that is at work keeps its own, and a user who chose another grid beside a map keeps that until the next map.
 void MainWindow::chooseGridOfMap() {
@@ -136,7 +150,9 @@ QAction* MainWindow::offer(QMenu* menu, const QString& text, const QKeySequence&
     action->setObjectName(action->iconText());
     action->setShortcut(keys);
     action->setAutoRepeat(false);
-    connect(action, &QAction::triggered, this, [work = std::move(work)] { runReported(work); });
+    connect(action, &QAction::triggered, this, [this, action, work = std::move(work)] {
+        if (action->autoRepeat() || !isKeyHeld_) runReported(work);
+    });
     if (condition) conditions_.emplace_back(action, std::move(condition));
     return action;
 }

@@ -28,6 +28,7 @@ protected:
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dropEvent(QDropEvent* event) override;
     bool event(QEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     using Condition = std::function<bool()>;
@@ -56,6 +57,8 @@ private:
     std::unique_ptr<ToolControls> toolControls_;
     std::vector<std::pair<QAction*, Condition>> conditions_;
     std::weak_ptr<Document> followedMap_;  ///< whose grid the tools were given
+    std::pair<int, quint64> lastRelease_;  ///< the key, and when it was let go
+    bool isKeyHeld_ = false;
 };
 
 }  // namespace desk
