@@ -82,7 +82,7 @@ private:
                   Worker& worker) const;
     /// The codes of whole numbers for stored ones, which may lie in `worker.codes` and are lost then.
     std::span<const std::uint32_t> numbered(std::span<const std::uint32_t> stored, Worker& worker) const;
-    double lowestNumber() const { return std::floor(grid().surface->zmin); }
+    double lowestNumber() const { return std::floor(grid().coding().lo()); }
     Rank findRank(std::uint64_t rank) const;
 
     void measureRows();

@@ -127,6 +127,28 @@ TEST_F(StatisticsTest, VolumesOfDegreesAreCubicMetres) {
     }
 }
 
+TEST_F(StatisticsTest, WholeNumbersOfAnyRangeAreCounted) {
+    struct Case {
+        StorageKind storage;
+        double lo;
+        double hi;
+        std::vector<float> heights;
+    };
+    const Case cases[] = {
+        {StorageKind::Codes16, -40000, 20000, {-40000, -39999, 20000}},              // in steps of 0.9
+        {StorageKind::Codes16, 20000001, 20000101, {20000000, 20000002, 20000100}},  // floats are even there
+        {StorageKind::Codes32, -1e9, 1e9, {-1e9, 1, 1e9}}};
+    for (const Case& c : cases) {
+        GridHeader* source = grid({c.heights, c.heights}, {.storage = c.storage});
+        ASSERT_EQ(gridfile::luSetZRange(source, c.lo, c.hi), 0U);
+        RegionStatsRecord record{};
+        const std::string table = shapes({{Shape::region({rectangleRing(-0.5, 0.5, 2.5, 1.5)})}});
+        ASSERT_EQ(luRegionStats(table.c_str(), 1, source, &record, nullptr), 0U);
+        EXPECT_THAT((std::array{record.cellCount, record.minimum, record.median, record.maximum}),
+                    ElementsAre(3, c.heights[0], c.heights[1], c.heights[2]));
+    }
+}
+
 TEST_F(StatisticsTest, CountsClasses) {
     GridHeader* source = classGrid({{1, 2, 2}, {0, 9, 2}, {1, 1, 3}}, {"a", "b", "c"});
     std::array<std::uint32_t, 4> counts{7, 7, 7, 7};
