@@ -88,6 +88,16 @@ std::optional<double> valueAt(gridfile::PointSampler& sampler, Point point) {
     return found.value;
 }
 
+void restoreWholeNumbers(gridfile::GridReader& reader, double north, double south) {
+    const Lattice lattice = reader.lattice();
+    const auto rowAbove = [&lattice](double y) {
+        return static_cast<int>(std::clamp((lattice.y(0) - y) / lattice.cellSize(), 0.0, lattice.nrows - 1.0));
+    };
+    const int firstRow = rowAbove(north);
+    const int lastRow = std::min(rowAbove(south) + 1, lattice.nrows - 1);
+    reader.restoreWholeNumbers(firstRow, lastRow - firstRow + 1);
+}
+
 GridView::GridView(const gridfile::GridHeader& grid, const Lattice& lattice)
     : reader_(grid),
       lattice_(lattice),
@@ -96,14 +106,8 @@ GridView::GridView(const gridfile::GridHeader& grid, const Lattice& lattice)
 
 void GridView::restoreWholeNumbers() {
     if (coverage_.rows <= 0) return;
-    const Lattice source = reader_.lattice();
-    const auto rowAbove = [&](int row) {
-        const double rows = (source.y(0) - lattice_.y(row)) / source.cellSize();
-        return std::clamp(static_cast<int>(rows), 0, source.nrows - 1);
-    };
-    const int firstRow = rowAbove(coverage_.firstRow);
-    const int lastRow = std::min(rowAbove(coverage_.firstRow + coverage_.rows - 1) + 1, source.nrows - 1);
-    reader_.restoreWholeNumbers(firstRow, lastRow - firstRow + 1);
+    const double north = lattice_.y(coverage_.firstRow);
+    spatial::restoreWholeNumbers(reader_, north, lattice_.y(coverage_.firstRow + coverage_.rows - 1));
 }
 
 void GridView::readRows(int firstRow, std::span<float> cells) const {

@@ -28,6 +28,10 @@ private:
 /// The number at a point as luGetGridValue gives it; nothing outside, on a null cell and for an unknown class.
 std::optional<double> valueAt(gridfile::PointSampler& sampler, Point point);
 
+/// As GridReader::restoreWholeNumbers, of the rows that hold the nodes between two latitudes, and those around points
+/// there.
+void restoreWholeNumbers(gridfile::GridReader& reader, double north, double south);
+
 /// A grid as it looks on another lattice of its coordinate system: node for node where the two lattices are one, else
 /// sampled, and null beyond its extent. Any number of threads may read at once.
 class GridView {

@@ -5,6 +5,7 @@
 #include <bit>
 #include <cmath>
 
+#include "spatial/coordinates/shapes.h"
 #include "spatial/grids/grid_view.h"
 #include "spatial/objects/table_input.h"
 #include "spatial/operation.h"
@@ -74,6 +75,13 @@ void includeInExtremes(LineStatsRecord& record, double value, Point place) {
     }
 }
 
+/// A grid has many more rows than those of one shape, for which a user waits.
+void restoreWholeNumbersAround(const Rings& shape, gridfile::GridReader& reader) {
+    Extent extent;
+    extent.include(shape);
+    restoreWholeNumbers(reader, extent.rect().yMax, extent.rect().yMin);
+}
+
 template <class Record>
 LuErrorCode deliver(const std::optional<Record>& found, Record& record, Progress& progress) {
     if (!found || !progress.report(1, 1)) return status::cancelled;
@@ -137,7 +145,7 @@ LuErrorCode luRegionStats(const char* tablePath, std::int32_t row, GridHeader* g
         requireContinuous(grid, status::plainNotContinuous);
         const Rings region = regionOnGrid(tablePathOf(tablePath), row, *grid);
         gridfile::GridReader reader(*grid);
-        reader.restoreWholeNumbers();
+        restoreWholeNumbersAround(region, reader);
         RegionTally tally(reader);
         Progress progress(callback);
         return deliver(regionStatistics(tally, region, true, progress), *statistics, progress);
@@ -149,8 +157,8 @@ LuErrorCode luLineStats(const char* tablePath, std::int32_t row, std::int32_t sa
     return runOperation([&] {
         given(statistics) = missingRecord<LineStatsRecord>();
         gridfile::GridReader reader(validGrid(grid));
-        reader.restoreWholeNumbers();
         const Rings sections = lineOnGrid(tablePathOf(tablePath), row, *grid);
+        restoreWholeNumbersAround(sections, reader);
         gridfile::PointSampler sampler(reader);
         Progress progress(callback);
         return deliver(lineStatistics(sampler, sections, sampleCount, progress), *statistics, progress);

@@ -149,6 +149,23 @@ TEST_F(StatisticsTest, WholeNumbersOfAnyRangeAreCounted) {
     }
 }
 
+/// So nobody waits until all of a large grid was read.
+TEST_F(StatisticsTest, OnlyTheRowsOfAShapeTellWhetherItsNumbersAreWhole) {
+    GridHeader* source = grid({{0.5, 2925.25}, {899, 1285}, {899, 1285}, {899, 1285}}, {});
+    const Shape south = Shape::region({rectangleRing(-0.5, -0.5, 1.5, 1.5)});
+    const Shape all = Shape::region({rectangleRing(-0.5, -0.5, 1.5, 3.5)});
+    const Shape line = Shape::polyline({{{0, 0}, {1, 0}}});
+    const std::string table = shapes({{south}, {all}, {line}});
+    RegionStatsRecord region{};
+    ASSERT_EQ(luRegionStats(table.c_str(), 1, source, &region, nullptr), 0U);
+    EXPECT_THAT((std::array{region.minimum, region.mean}), ElementsAre(899, 1092));
+    ASSERT_EQ(luRegionStats(table.c_str(), 2, source, &region, nullptr), 0U);
+    EXPECT_THAT((std::array{region.minimum, region.maximum}), ElementsAre(0.5, 2925.25));
+    LineStatsRecord profile{};
+    ASSERT_EQ(luLineStats(table.c_str(), 3, 2, source, &profile, nullptr), 0U);
+    EXPECT_THAT((std::array{profile.start, profile.end}), ElementsAre(899, 1285));
+}
+
 TEST_F(StatisticsTest, CountsClasses) {
     GridHeader* source = classGrid({{1, 2, 2}, {0, 9, 2}, {1, 1, 3}}, {"a", "b", "c"});
     std::array<std::uint32_t, 4> counts{7, 7, 7, 7};
