@@ -121,7 +121,8 @@ std::shared_ptr<platform::File> GridRecord::openOwnFile(platform::OpenMode mode)
         if (stamp.isOfSameFile(stamp_)) return file;
 
         // Some file systems give a file another number now and then, others another birth when it is first written.
-        const bool mayBeOwn = stamp.number == stamp_.number || (stamp.born == stamp_.born && stamp.born != 0);
+        const bool hasOwnNumber = stamp.number == stamp_.number && stamp.number != 0;
+        const bool mayBeOwn = hasOwnNumber || (stamp.born == stamp_.born && stamp.born != 0);
         const GridFileHeader present = presentHeader(*file, header_);
         const bool hasOwnMeaning =
             header_.isClassified()

@@ -10,6 +10,7 @@
 #include "gridfile/VKGridApi.h"
 #include "gridfile/format/grid_place.h"
 #include "gridfile/format/raster_table.h"
+#include "gridfile/open_grid.h"
 #include "gridfile/tests/test_grids.h"
 #include "harness/mishaps/file_calls.h"
 #include "harness/mishaps/neighbour.h"
@@ -217,6 +218,15 @@ TEST_P(NeighboursDeathTest, KnowTheirOwnFilesOnAFatDisk) {
         }
         EXPECT_EQ(fails([&] { grid.finish(); }), isSavedMeanwhile);
     }
+
+    // Another grid of the same size and heights takes the place of an open one.
+    const std::string table = root + "open.tab";
+    testgrids::makeGrid(table, {{1, 2}, {3, 4}});
+    const gridfile::OpenGrid grid(table);
+    usleep(hundredth);
+    testgrids::makeGrid(root + "other.tab", {{4, 3}, {2, 1}});
+    platform::renameFile(root + "other.grd", root + "open.grd");
+    EXPECT_EQ(gridfile::luSetZRange(grid.get(), 0, 5), gridfile::status::invalidGrid);
 }
 
 TEST_P(NeighboursDeathTest, LoseNothingWhenTwelveOfThemWorkAtOnce) {
