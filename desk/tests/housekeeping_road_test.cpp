@@ -196,7 +196,8 @@ TEST_F(ImportRoad, MetresDontPassForDegreesNorDegreesForMetresUnasked) {
         });
         EXPECT_THAT(user.takeMessages(),
                     ElementsAre(StartsWith("These places reach to 5107980, but none on earth lies beyond 360 degrees."),
-                                StartsWith("These places seem to be in degrees, and not in UTM Zone 1")));
+                                testing::AllOf(StartsWith("These places seem to be in degrees"),
+                                               HasSubstr("not in UTM Zone 1"))));
         press(form, "Cancel");
     });
     command("Import1");

@@ -30,14 +30,18 @@ bool suitsCoordSys(const geometry::Box& places, const std::string& clause) {
     const double farthest = farthestOf(places);
     const GridUnitCode unit = unitOfCoordSys(clause);
     if (unit == GridUnitCode::Degrees) return farthest <= farthestDegree;
-    return gridfile::isNonEarth(clause) || farthest * gridfile::metresPerUnit(unit).value_or(1) > farthestDegree;
+    // 800 feet are less than 360 metres, but no degrees either.
+    const double metres = std::max(gridfile::metresPerUnit(unit).value_or(1), 1.0);
+    return gridfile::isNonEarth(clause) || farthest * metres > farthestDegree;
 }
 
 bool acceptCoordSys(const geometry::Box& places, const std::string& clause, const QString& systemName) {
     if (suitsCoordSys(places, clause)) return true;
     if (unitOfCoordSys(clause) != GridUnitCode::Degrees) {
-        return ask(
-            TranslateText("These places seem to be in degrees, and not in %1. Go on all the same?").arg(systemName));
+        const QString question = TranslateText(
+            "These places seem to be in degrees, or on a site's own grid (Non-Earth), and not in %1. Go on all the "
+            "same?");
+        return ask(question.arg(systemName));
     }
     const QString question = TranslateText(
         "These places reach to %1, but none on earth lies beyond 360 degrees. They seem to be in another "

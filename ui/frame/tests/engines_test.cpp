@@ -87,7 +87,6 @@ TEST_F(Engines, TheFileOfAFailureComesThroughTheDoor) {
     EXPECT_EQ(details, QStringList({"/maps/hills.grd", ""}));
 }
 
-/// Somebody else's grid stands where the caller would look for the new one.
 /// A form that does nothing but run an engine.
 class BareTool : public ToolForm {
 public:
@@ -98,6 +97,7 @@ public:
     QPushButton* Button1 = control<QPushButton>("Button1", "OK");
 };
 
+/// Somebody else's grid stands where the caller would look for the new one.
 TEST_F(Engines, AGridThatGotAnotherNameIsToldAndMappedAndEndsItsTool) {
     const std::string path = folder.path("slope.tab");
     QString detail;

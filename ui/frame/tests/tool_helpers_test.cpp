@@ -262,6 +262,7 @@ TEST_F(CoordSysCheck, TellsMetresFromDegreesAndLeavesTheRestAlone) {
         {"the whole globe, from Greenwich", {{0, -90}, {360, 90}}, degrees, true},
         {"kilometres", {{270, 60}, {350, 340}}, zone33In("km"), true},
         {"a village round the origin of its own projection", {{-900, -700}, {800, 950}}, zone33In("m"), true},
+        {"a plan in feet round such an origin", {{-200, 0}, {800, 600}}, zone33In("ft"), true},
         {"a building site", {{0, 0}, {80, 50}}, site, true},
         {"a mine", alpsInMetres, site, true},
     };
