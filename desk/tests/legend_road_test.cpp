@@ -412,6 +412,7 @@ TEST_F(LegendRoad, ContoursGetALegendInTheChosenGradient) {
     const std::string bands = folder.read("peak_contour.tab");
     contour([&](QDialog& form) {
         for (const char* choice : {"Polylines", "Create contours", "OK", "Create legend"}) press(form, choice);
+        enter(form, "Edit7", "peak_contour");
         user.willAnswer(ModalResult::Yes);
     });
     EXPECT_THAT(user.takeMessages(), ElementsAre("Please check Create Contours and/or Create Legend",

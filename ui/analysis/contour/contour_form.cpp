@@ -228,8 +228,7 @@ void TContour2::createContours() {
     if (isFlat(*grid_)) return refuse(allValuesIdentical, ComboBox1);
     if (!CheckBox12->isChecked()) {
         // The contours' table only lends its name, so it may exist and be open.
-        if (!drawLegendOfLevels(*grid_, levels_, platform::ui::toUtf8(Edit7->text().trimmed())))
-            setModalResult(ModalResult::None);
+        if (!drawLegendOfLevels(*grid_, levels_, namedFile(Edit7))) setModalResult(ModalResult::None);
         return;
     }
     const std::optional<std::string> table = outputTable(Edit7);

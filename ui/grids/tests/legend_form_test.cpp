@@ -197,6 +197,7 @@ TEST_F(LegendGenerator, NothingIsDrawnThatCannotBeFinished) {
         enterInto(form.DoubleEdit13, "0.00001");
         press(form, "OK");
         form.DoubleEdit13->setValue(1);
+        enterInto(form.Edit1, "3_d_map_Legend");
         user.willAnswer(ModalResult::No);
         press(form, "OK");
         EXPECT_THAT(host.statements, IsEmpty());
