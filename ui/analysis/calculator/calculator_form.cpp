@@ -12,7 +12,6 @@
 #include "ui/analysis/calculator/calculator_save_form.h"
 #include "ui/analysis/calculator/expression_file.h"
 #include "ui/frame/forms/output_name.h"
-#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/open_grids.h"
 #include "ui/frame/session/preferences.h"
@@ -246,9 +245,8 @@ void TGridMath::makeGrid(const std::vector<CalculatorVariable>& grids) {
                                                output.zUnits.c_str(), static_cast<std::uint8_t>(output.zUnitCode),
                                                luUpdateProgress);
     });
-    if (outcome != RunOutcome::Done) return;
-    HostDispatch.openAndMap(output.table);
     setModalResult(ModalResult::Ok);
+    finishRun(outcome, output.table);
 }
 
 }  // namespace gridman

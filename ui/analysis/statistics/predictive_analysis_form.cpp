@@ -8,7 +8,6 @@
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/table_list.h"
-#include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
@@ -142,8 +141,7 @@ void TPredictiveAnalysis::Button1Click() {
                      static_cast<int>(weighting()), output->c_str(), classErrors.data(), reportProgress);
         return wasCancelled ? gridfile::status::cancelled : status;
     });
-    if (outcome != RunOutcome::Done) return setModalResult(ModalResult::None);
-    HostDispatch.openAndMap(*output);
+    finishRun(outcome, *output);
 }
 
 }  // namespace gridman

@@ -131,6 +131,22 @@ TEST_F(Calculator, SavesAGridWithItsDescriptionAndUnit) {
     EXPECT_NEAR(made->surface->zmax, 7, 1e-6);
 }
 
+TEST_F(Calculator, ClosesAfterAGridWhoseNameWasTakenMeanwhile) {
+    useCalculator([this](TGridMath& form) {
+        form.ExpressionEdit->setText("Grid1 + Grid2");
+        user.willUse<TGridMathDlg>([this](TGridMathDlg& save) {
+            save.NameEdit->setText(toQt(folder.path("sum.tab")));
+            press(save, "OK");
+            folder.write("sum.tab", "!table");
+        });
+        press(form, "OK");
+        EXPECT_FALSE(form.isVisible());
+    });
+    EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("Both are kept")));
+    EXPECT_THAT(host.statements,
+                ElementsAre("Open Table \"" + folder.path("sum_2.tab") + '"', "Map from TableInfo(0,1)"));
+}
+
 TEST_F(Calculator, ShowsNumbersAndPointsAtFaults) {
     useCalculator([&](TGridMath& form) {
         const auto answerTo = [&](const char* text) {
