@@ -1,8 +1,9 @@
 #include "desk/data/raster.h"
 
+#include <tuple>
+
 #include "desk/data/host_error.h"
 #include "desk/data/shape.h"
-#include "gridfile/format/header_image.h"
 #include "platform/path.h"
 
 namespace desk {
@@ -29,7 +30,7 @@ std::optional<gridfile::GridFileHeader> gridHeaderOf(const std::string& path) {
     try {
         const platform::File file(path, platform::OpenMode::Read);
         auto header = gridfile::decodeHeader(gridfile::readHeaderImage(file));
-        if (header && header->lattice.ncols > 1 && header->lattice.hasArea()) return header;
+        if (header && gridfile::checkHeader(*header, file.size()) == gridfile::GridFault::None) return header;
     } catch (const platform::FileError&) {
         return {};
     }
@@ -80,7 +81,8 @@ Raster::Raster(const std::string& tablePath, const gridfile::RasterTable& table)
     : filePath(gridfile::rasterFilePath(tablePath, table.fileName, table.charset)),
       system(parseCoordSys(table.coordSys)) {
     // The tools go by a grid's own header, and so does its place on the map: its table may be that of an older grid.
-    if (const std::optional<gridfile::GridFileHeader> grid = gridHeaderOf(filePath)) {
+    grid = gridHeaderOf(filePath);
+    if (grid) {
         cellToWorld = placementOf(grid->lattice);
         if (grid->coordSys != table.coordSys) system = systemOf(*grid).value_or(system);
     } else {
@@ -90,11 +92,15 @@ Raster::Raster(const std::string& tablePath, const gridfile::RasterTable& table)
 }
 
 bool Raster::isReplaced() const {
-    if (!pixels) return false;
-    const std::optional<gridfile::GridFileHeader> grid = gridHeaderOf(filePath);
-    if (!grid) return false;
-    return placementOf(grid->lattice) != cellToWorld ||
-           QSize(grid->lattice.ncols, grid->lattice.nrows) != pixels->size();
+    if (!pixels || !grid) return false;
+    const std::optional<gridfile::GridFileHeader> present = gridHeaderOf(filePath);
+    if (!present) return false;
+    const auto frameOf = [](const gridfile::GridFileHeader& header) {
+        const gridfile::Lattice& nodes = header.lattice;
+        return std::tuple(nodes.xmin, nodes.xmax, nodes.ymin, nodes.ymax, nodes.ncols, nodes.nrows, header.storage,
+                          header.coordSys);
+    };
+    return frameOf(*present) != frameOf(*grid);
 }
 
 void Raster::readStyle(const gridfile::RasterTable& table) {

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "desk/data/coord_system.h"
+#include "gridfile/format/header_image.h"
 #include "gridfile/format/raster_table.h"
 
 namespace desk {
@@ -44,10 +45,11 @@ struct Raster {
     /// Takes over the transparency that the table has now; the tools change it in the file.
     void readStyle(const gridfile::RasterTable& table);
     Extent extent() const;
-    /// Whether the file is by now a grid of another size or place.
+    /// Whether the file is by now a whole grid of another size, place or storage, which needs to be opened anew.
     bool isReplaced() const;
 
     std::string filePath;
+    std::optional<gridfile::GridFileHeader> grid;  ///< As it was opened; none for a picture
     CoordSys system;
     Affine cellToWorld;  ///< (0, 0) is the north-west corner of the first cell
     std::optional<QRgb> transparentColour;

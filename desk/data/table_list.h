@@ -34,7 +34,7 @@ public:
     TableRef addQuery(const std::string& name, const TableRef& source, TablePart part);
 
     /// Reads the rows anew, since a tool may have written to the file. Unsaved edits keep it from that. A grid is
-    /// opened anew if it has another size or place.
+    /// opened anew if it has another size, place or storage.
     void refresh(const TableRef& table);
     /// The same for all whose files another program has changed since. It leaves out tables with selected rows or
     /// queries, which this would cost.

@@ -174,7 +174,10 @@ TEST_F(Maps, AGridThatIsMadeAnewUnderItsMapIsShownOnceItIsOpenedAgain) {
         platform::copyFile(testgrids::makeGrid(folder.path("newer.tab"), rows, {.xmin = 50}), path);
     };
     const auto width = [&] { return desk.session.map().layers.at(0).table()->raster()->extent().width(); };
-    const auto faults = [&] { return drawMap(desk.session.map(), desk.session.map().viewport()).faults; };
+    const auto faults = [&] {
+        desk.session.map().showAll();
+        return drawMap(desk.session.map(), desk.session.map().viewport()).faults;
+    };
     makeAnew({{1, 2, 3}, {4, 5, 6}});
     EXPECT_THAT(faults(), testing::ElementsAre(testing::HasSubstr("open it again")));
     open(path);
@@ -185,6 +188,21 @@ TEST_F(Maps, AGridThatIsMadeAnewUnderItsMapIsShownOnceItIsOpenedAgain) {
     desk.session.tables.followAll();
     EXPECT_THAT(faults(), testing::IsEmpty());
     EXPECT_EQ(width(), 4);
+
+    // The next has wider cells, and is still being copied when the desk looks for it.
+    const std::string wider = platform::readWholeFile(
+        testgrids::makeGrid(folder.path("wider.tab"), {{1, 2}, {3, 4}}, {.storage = gridfile::StorageKind::Codes32}));
+    for (const std::size_t size : {gridfile::headerSize, wider.size()}) {
+        platform::writeWholeFile(path, wider.substr(0, size));
+        desk.session.tables.followAll();
+        EXPECT_EQ(faults().empty(), size == wider.size());
+    }
+    EXPECT_EQ(width(), 2);
+
+    // The same nodes in cells of the usual size.
+    platform::copyFile(testgrids::makeGrid(folder.path("newer.tab"), {{1, 2}, {3, 4}}), path);
+    desk.session.tables.followAll();
+    EXPECT_THAT(faults(), testing::IsEmpty());
 }
 
 TEST_F(Maps, AGridThatHasGoneIsReportedNotDrawn) {
