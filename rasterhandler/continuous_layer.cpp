@@ -36,7 +36,6 @@ ContinuousLayer::ContinuousLayer(const LayerFile& grid) : RhlLayer(grid) {
 }
 
 void ContinuousLayer::follow(const LayerFile& grid) {
-    file_ = platform::FileStamp::of(grid.file);
     header_ = grid.header;
     shadeLook = header_.shadeLook();
     const bool isShaded = (header_.flags & gridfile::gridFlag::shadeDisplay) != 0 && grid.holdsShadeLayer();
@@ -46,6 +45,8 @@ void ContinuousLayer::follow(const LayerFile& grid) {
 }
 
 void ContinuousLayer::setInflections(std::span<const gridfile::ColourInflection> stops) {
+    // A grid that is shaded again is a new file, into which its new colours are written only after they are shown.
+    file_ = platform::FileStamp::of(path());
     stops_.assign(stops.begin(), stops.end());
     buildTable();
 }

@@ -68,6 +68,22 @@ TEST_F(LinkedLayers, DrawTheColoursThatTheLibraryGivesTheirCells) {
     end();
 }
 
+/// As the colour tool does: the map is drawn before the colours are saved.
+TEST_F(LinkedLayers, ShowNewColoursOfAGridThatWasShadedAgain) {
+    start();
+    ShownLayer layer(makeHills());
+    GridHeader& grid = gridOf(layer);
+    ASSERT_EQ(luHillShadeGRD(&grid, 315, 45, 127, 30, nullptr), 0u);
+    ASSERT_EQ(UpdateGridFile(&grid), 0u);
+    ASSERT_EQ(luHillShadeGRD(&grid, 135, 45, 127, 30, nullptr), 0u);
+    constexpr Rgb green{10, 200, 30};
+    const std::vector stops{makeInflection(0, green), makeInflection(1000, green)};
+    ASSERT_EQ(RhlSetInflections(layer.handle(), 2, stops.data()), 1);
+    ASSERT_EQ(RhlSetDisplayMode(layer.handle(), 0), 1);
+    EXPECT_EQ(layer.draw().back(), green);
+    end();
+}
+
 /// Where a fourth or more of all cells have one value, several default stops share it.
 TEST_F(LinkedLayers, ShowACrowdedValueAsLegendsAndPicturesDo) {
     start();
