@@ -116,15 +116,22 @@ void changeCharset(TableDefinition definition, CharsetId charset, const std::str
     WriteTableDefinition(definition, tabPath);
 }
 
-/// Whether the first row of a text holds titles: words above numbers, with fewer years among them. A row has other
-/// numbers. Where its numbers are missing, the same mark often stands for several, as in "A1,n/a,n/a".
+/// Whether a row has a number that is no year. Titles and headings have none.
+bool holdsData(const std::vector<std::string>& row) {
+    return std::ranges::any_of(row, [](const std::string& cell) {
+        const std::optional<double> number = numberOfCell(cell);
+        return number && (*number < 1800 || *number > 2100);
+    });
+}
+
+/// Whether the first row of a text holds titles: words above numbers, with fewer years among them. Where the numbers of
+/// a row are missing, the same mark often stands for several, as in "A1,n/a,n/a".
 bool areTitles(const std::vector<std::string>& row, const FieldList& fields) {
+    if (holdsData(row)) return false;
     int surplus = 0;  // of words over years
     for (std::size_t place = 0; place < row.size(); ++place) {
         const std::string& cell = row[place];
-        if (const std::optional<double> number = numberOfCell(cell)) {
-            const bool isYear = *number >= 1800 && *number <= 2100;
-            if (!isYear) return false;
+        if (numberOfCell(cell)) {
             --surplus;
         } else if (place < fields.size() && IsNumericKind(fields[place].type)) {
             const bool isWord = !platform::trimmed(cell).empty() && std::ranges::count(row, cell) == 1;
@@ -149,7 +156,7 @@ bool hasOtherTitles(const TableDefinition& definition, const std::string& path) 
     const bool hasTitles = areTitles(firstRow, definition.fields);
     if (!text.titles) return !columns.empty() && hasTitles;
     const auto [hasNumbers, hasWords] = kindsOf(firstRow);
-    const bool isHeading = hasWords && firstRow.size() != columns.size();  // with a year, perhaps
+    const bool isHeading = hasWords && firstRow.size() != columns.size() && !holdsData(firstRow);
     const bool isRow = hasNumbers && !hasTitles && !isHeading;
     return isRow && std::ranges::any_of(columns, isWord) && std::ranges::none_of(firstRow, isKnown);
 }

@@ -151,6 +151,9 @@ TEST_F(TextLayout, LosesNoRowWithItsTitles) {
     EXPECT_EQ(shown("x,y,2020\n1,5,6\n"), "x y _2020 = 1|5|6");
     EXPECT_THAT(rowsOf(opened("5,n/a,dry\n6,7,8\n")), ElementsAre("5|n/a|dry", "6|7|8")) << "when they are lost";
     forget();
+    EXPECT_THAT(rowsOf(opened("well,x,note\nA1,5,dry\n")), ElementsAre("A1|5|dry"));
+    EXPECT_THAT(rowsOf(opened("A0,4\nA1,5,dry\n")), ElementsAre("A0|4|", "A1|5|dry")) << "with an empty end";
+    forget();
     EXPECT_THAT(rowsOf(opened("id,x\n1,2\n")), ElementsAre("1|2"));
     EXPECT_THAT(rowsOf(opened("1,2,7\n3,4,8\n")), ElementsAre("1|2|7", "3|4|8")) << "with another column";
 }
