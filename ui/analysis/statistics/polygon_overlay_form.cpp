@@ -224,7 +224,7 @@ bool TpolygonOverlay::fillColumn() const {
     if (!IsLongLatCoordSys(update.text(TableInfo::CoordSys))) return runOverlay(job());
     const std::optional<std::string> projection = chooseAreaProjection(
         update, "The regions to update are in longitude and latitude, in which areas can't be compared.",
-        "Choose a projection. A copy of the table in it gets the column.");
+        "Choose a projection. The column goes into a copy of the table in that projection.");
     return projection && runOverlayOnCopy(job(), *projection);
 }
 
