@@ -183,6 +183,10 @@ TEST_F(FilterRoad, ClassesBecomeTheNumbersThatWereTypedOrTakenFromATable) {
         EXPECT_EQ(refusalOf(form, "FileName", folder.path("a?b")), "Illegal character in filename");
         EXPECT_EQ(refusalOf(form, "FileName", folder.path("nowhere/bare")), "Output directory does not exist");
         EXPECT_EQ(refusalOf(form, "FileName", "yields"), "A table using that filename is already open");
+        type(form, "FileName", "bare");
+        user.willChooseFile("worth");
+        press(form, "BrowseButton");
+        EXPECT_EQ(controlOf<QLineEdit>(form, "FileName").text(), toQt(folder.path("worth.tab")));
         type(form, "FileName", folder.path("worth.txt"));
         startAndCancel(form);
         EXPECT_THAT(user.takeMessages(), ElementsAre("The operation was cancelled."));

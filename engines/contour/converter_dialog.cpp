@@ -45,6 +45,9 @@ private:
     void inform(const QString& text, QWidget* field = nullptr, const std::string& file = {}) {
         refuse(text, field, "Information", toQt(file));
     }
+    std::string outputName() const {
+        return enginedialogs::namedTable(*FileName, grid_ ? std::string(grid_->gridPath) : "");
+    }
     /// Nothing when the name is refused.
     std::optional<std::string> checkedOutputName();
     std::vector<ColourInflection> colourStops() const;
@@ -78,7 +81,7 @@ CGRCtoGRDDlg::CGRCtoGRDDlg(platform::Dispatch* host)
 
     on(Grid, &QComboBox::currentIndexChanged, [this] { loadGrid(); });
     bind(FromTableButton, [this] { OnSetFromTable(); });
-    bind(BrowseButton, [this] { enginedialogs::browseForTable(*FileName, toUtf8(FileName->text().trimmed())); });
+    bind(BrowseButton, [this] { enginedialogs::browseForTable(*FileName, outputName()); });
     bindOk(OkButton, [this] { OnOK(); });
     bindCancel(CancelButton);
 }
@@ -157,7 +160,7 @@ void CGRCtoGRDDlg::takeValues(tabrix::Table& table, int classColumn, int valueCo
 }
 
 std::optional<std::string> CGRCtoGRDDlg::checkedOutputName() {
-    const std::string path = gridfile::meantName(enginedialogs::namedTable(*FileName, grid_->gridPath), "tab");
+    const std::string path = gridfile::meantName(outputName(), "tab");
     const gridfile::NameFault fault = gridfile::faultOfName(path, enginedialogs::openFiles(host_));
     if (fault != gridfile::NameFault::None) {
         inform(gridfile::sentenceOf(fault), FileName);

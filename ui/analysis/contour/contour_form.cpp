@@ -60,7 +60,7 @@ TContour2::TContour2(GridHeader* gateGrid, std::string profilePath)
     bind(Button7, [this] { Button7Click(); });
     bind(Button3, [this] { Button3Click(); });
     bind(Button4, [this] { Button4Click(); });
-    bind(Button8, [this] { ChooseOutputTableName(Edit7, "Save Contours As"); });
+    bindBrowse(Button8, Edit7, "Save Contours As");
     bindOk(Button5, [this] { Button5Click(); });
     bindCancel(Button13);
 }

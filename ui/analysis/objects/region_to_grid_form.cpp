@@ -126,6 +126,7 @@ void TRegiontoGrid::Edit1Change() {
 }
 
 void TRegiontoGrid::Button3Click() {
+    completeName(Edit1);
     const QString before = Edit1->text();
     ChooseOutputTableName(Edit1);
     if (Edit1->text() != before) isNamedByUser_ = true;

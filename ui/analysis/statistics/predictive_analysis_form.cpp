@@ -6,7 +6,6 @@
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/input_table.h"
-#include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
@@ -43,7 +42,7 @@ TPredictiveAnalysis::TPredictiveAnalysis() : ToolForm("Predictive Analysis", hel
     RadioGroup1Click();
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
     on(RadioGroup1->buttons(), &QButtonGroup::idToggled, [this] { RadioGroup1Click(); });
-    bind(Button31, [this] { ChooseOutputTableName(Edit2, "Save table as.."); });
+    bindBrowse(Button31, Edit2, "Save table as..");
     bindOk(Button1, [this] { Button1Click(); });
     bindCancel(Button7);
 }

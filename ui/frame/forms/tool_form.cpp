@@ -51,8 +51,11 @@ void ToolForm::noteFolder(const QLineEdit* edit) {
     if (!folder.empty() && platform::folderExists(platform::resolvePath(folder))) proposedFolders_[edit] = folder;
 }
 
-void ToolForm::bindBrowse(QAbstractButton* button, QLineEdit* edit) {
-    bind(button, [edit] { ChooseOutputTableName(edit); });
+void ToolForm::bindBrowse(QAbstractButton* button, QLineEdit* edit, const QString& title) {
+    bind(button, [this, edit, title] {
+        completeName(edit);
+        ChooseOutputTableName(edit, title);
+    });
 }
 
 std::string ToolForm::namedFile(const QLineEdit* edit) const {
@@ -60,6 +63,10 @@ std::string ToolForm::namedFile(const QLineEdit* edit) const {
     const auto proposed = proposedFolders_.find(edit);
     const bool standsAlone = !name.empty() && platform::folderOf(name).empty();
     return standsAlone && proposed != proposedFolders_.end() ? proposed->second + name : name;
+}
+
+void ToolForm::completeName(QLineEdit* edit) const {
+    edit->setText(platform::ui::toQt(namedFile(edit)));
 }
 
 std::optional<std::string> ToolForm::outputName(QLineEdit* edit, std::string_view extension) {

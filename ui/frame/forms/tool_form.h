@@ -79,11 +79,13 @@ public:
     void setVisible(bool visible) override;
 
 protected:
-    /// Makes `button` choose the output table that `edit` names.
-    void bindBrowse(QAbstractButton* button, QLineEdit* edit);
+    /// Makes `button` choose the output table that `edit` names, in a dialog with that title.
+    void bindBrowse(QAbstractButton* button, QLineEdit* edit, const QString& title = "Save Table As");
 
     /// The file that `edit` names. One without a folder belongs into the one that the form proposed there.
     std::string namedFile(const QLineEdit* edit) const;
+    /// Writes that name back, for a dialog that is to begin in its folder.
+    void completeName(QLineEdit* edit) const;
     /// That name after `CheckOutputFileName`, which is also written back. When it is refused, the form stays open with
     /// the focus in the field.
     std::optional<std::string> outputName(QLineEdit* edit, std::string_view extension = "tab");

@@ -33,6 +33,7 @@ public:
     using ToolForm::bindBrowse;
     using ToolForm::bindCancel;
     using ToolForm::bindDefault;
+    using ToolForm::completeName;
     using ToolForm::finishRun;
     using ToolForm::on;
     using ToolForm::outputName;

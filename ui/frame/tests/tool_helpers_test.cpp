@@ -210,10 +210,12 @@ public:
     explicit NamingTool(const std::string& proposal) {
         Edit1->setText(toQt(proposal));
         bindOk(Button1, [this] { output = outputName(Edit1).value_or("refused"); });
+        bindBrowse(Button2, Edit1);
     }
 
     QLineEdit* Edit1 = control<QLineEdit>("Edit1");
     QPushButton* Button1 = control<QPushButton>("Button1", "OK");
+    QPushButton* Button2 = control<QPushButton>("Button2", "Browse...");
     std::string output;
 };
 
@@ -237,6 +239,15 @@ TEST_F(OutputName, TypedAloneBelongsIntoTheFolderThatWasProposed) {
         EXPECT_EQ(tool.output, output) << typed;
     }
     EXPECT_THAT(user.takeMessages(), ElementsAre("Output directory does not exist", "No output filename"));
+
+    user.willUse<NamingTool>([this](NamingTool& form) {
+        form.Edit1->setText(toQt(folder.path("maps/dem_Slope.tab")));
+        enterInto(form.Edit1, "steep");
+        user.willChooseFile("steeper");
+        press(form, "Browse...");
+        EXPECT_EQ(form.Edit1->text(), toQt(folder.path("maps/steeper.tab"))) << "the dialog begins there";
+    });
+    tool.showModal();
 }
 
 using CoordSysCheck = StartedSession;

@@ -113,6 +113,7 @@ void TGridExport::RadioGroup1Click() {
 
 void TGridExport::Button1Click() {
     const ExportType& type = exportTypes.at(RadioGroup1->ItemIndex());
+    completeName(Edit1);
     chooseOutputName(Edit1, "Export Grid As", type.filter, type.extension);
 }
 

@@ -49,6 +49,7 @@ std::string TGridImportFileName::TabName() const {
 }
 
 void TGridImportFileName::Button2Click() {
+    completeName(Edit1);
     const QString before = Edit1->text();
     ChooseOutputTableName(Edit1);
     if (Edit1->text() != before) checkFileName();

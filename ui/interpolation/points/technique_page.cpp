@@ -56,6 +56,7 @@ TechniquePage::TechniquePage(TComplexPointAgg& owner)
                buttonRow({backButton("Button7", [this] { owner_.Panel4->open(); }), Button5, cancelButton()}));
     form.on(RadioGroup2->buttons(), &QButtonGroup::idClicked, [this] { RadioGroup2Click(); });
     DoubleEdit2->OnValueChanged = [this] { DoubleEdit2ValueChanged(); };
+    form.bindBrowse(Button8, Edit1, "Save Aggregation As");
     platform::ui::setHelpTopic(this, helpTopic);
 }
 
@@ -93,10 +94,6 @@ void TechniquePage::DoubleEdit2ValueChanged() {
     if (DoubleEdit2->Value() > 0.1 * data().box.largerSide()) {
         notice("The aggregation distance is greater than 10% of the major axis!");
     }
-}
-
-void TechniquePage::Button6Click() {
-    ChooseOutputTableName(Edit1, "Save Aggregation As");
 }
 
 natneigh::ComplexAggregationParams TechniquePage::settings() const {

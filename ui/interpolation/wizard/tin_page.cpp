@@ -45,6 +45,7 @@ void TinPage::CheckBox3Click() {
 }
 
 void TinPage::Button22Click() {
+    form.completeName(Edit20);
     chooseOutputName(Edit20, "Save .tri File As", triFilter, "tri");
 }
 
