@@ -6,6 +6,7 @@
 namespace platform::ui {
 
 std::string lastChoice(const char* setting) {
+    if (!hasDisplay()) return {};
     const std::optional<RegKey> key = RegKey::open(RegRoot::User, lumatraKey);
     return key ? key->text(setting).value_or("") : "";
 }

@@ -4,7 +4,8 @@
 
 #include "platform/door.h"
 
-/// What the user chose last, kept for the next day.
+/// What the user chose last, kept for the next day. Without a display nothing is kept or known: a script does the same
+/// whatever somebody chose, and what it chooses is not what the user works with.
 namespace platform {
 namespace ui LU_DOOR {
 
@@ -14,7 +15,6 @@ constexpr const char* projectionChoice = "Projection";
 
 /// Empty before the first choice.
 std::string lastChoice(const char* setting);
-/// Without a display it does nothing: what a script chooses is not what the user works with.
 void keepChoice(const char* setting, const std::string& choice);
 
 }  // namespace ui
