@@ -110,7 +110,7 @@ void showMissing(QLabel& label, const QStringList& tables) {
 
 void showTextColumns(QLabel& label, const QString& table) {
     constexpr int longest = 150;  // two or three lines
-    const QString names = table.isEmpty() ? "" : columnNames(toUtf8(table), "1").join(", ");
+    const QString names = table.isEmpty() ? "" : columnNames(toUtf8(table), textColumns).join(", ");
     const QString shown = names.size() > longest ? names.left(names.lastIndexOf(", ", longest)) + ", ..." : names;
     label.setText(TranslateText("Columns of text are not listed (a single mark such as <0.5 makes one):") + ' ' +
                   shown);

@@ -6,8 +6,9 @@
 /// Lists from which the user chooses one table or column.
 namespace gridman {
 
-/// The filter for `columnNames` that lets decimal, integer, small integer and float columns pass.
+/// Filters for `columnNames`: that for numbers lets decimal, integer, small integer and float columns pass.
 constexpr std::string_view numericColumns = "2348";
+constexpr std::string_view textColumns = "1";
 
 /// The text of the chosen entry; empty when there is none.
 inline QString chosenIn(const QListWidget& list) {
