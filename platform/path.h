@@ -39,9 +39,9 @@ bool hasExtension(std::string_view path, std::string_view extension);
 std::string absolutePath(std::string_view path);
 
 /// The path as the disk spells it: the path itself when it exists (on a disk that ignores case, with the file's name as
-/// the folder lists it), else with "\" read as "/" and each name matched without case. Names that don't exist keep their
-/// spelling, so the result also serves to create a file. Where "Roads.tab" and "roads.tab" both exist, "Roads.map" never
-/// means "roads.map".
+/// the folder lists it), else with "\" read as "/" and each name matched without case. Names that don't exist keep
+/// their spelling, so the result also serves to create a file. Where "Roads.tab" and "roads.tab" both exist,
+/// "Roads.map" never means "roads.map".
 std::string resolvePath(std::string_view path);
 
 bool fileExists(const std::string& path);
