@@ -104,12 +104,12 @@ private:
     std::vector<Group> groups_;
 };
 
-/// Finds the sums of one tile of nodes after another. One serves one thread.
+/// Finds the sums of one tile of nodes after another. One serves one thread, and has its cache line for itself.
 ///
 /// A tile is halved down to single nodes. At each step the branches of points that lie within the radius of all its
 /// nodes are added to the sums, those beyond the radius of all are left out, and only the others go on to the halves.
 template <int power>
-class TileSums {
+class alignas(64) TileSums {
 public:
     using Tree = PowerTree<power>;
 
