@@ -7,6 +7,7 @@
 #include "tables/definition/field_types.h"
 #include "tables/errors/cleanup.h"
 #include "tables/records/sheets/sheet_table.h"
+#include "tables/records/sheets/text_layout.h"
 #include "tables/records/table_driver.h"
 #include "tables/syntax/identifiers.h"
 #include "tables/values/field_limits.h"
@@ -105,6 +106,20 @@ std::vector<FileColumn> assumedColumns(const FieldList& fields, const FieldList&
         if (!namesake(columns, shown[place].name, charset)) columns.push_back(columnOf(shown[place]));
     }
     return columns;
+}
+
+/// Lets the fields of an older definition keep their places. It named each column of a text by the title above it, also
+/// where the titles stand beside theirs, and somebody may have mended that.
+void keepPlaces(std::vector<FileColumn>& columns, const FieldList& shown, const TypeOptions& options,
+                const std::string& dataPath) {
+    const auto* text = std::get_if<DelimitedOptions>(&options);
+    if (!text || !text->titles) return;
+    const FirstRow first = firstRowOf(dataPath, text->delimiter);
+    const bool isOlder = first.shift != 0 && columns.size() == std::max(first.cells.size(), shown.size()) &&
+                         columns.front().name == nameByTitle(first.cells.front(), text->charset);
+    if (!isOlder) return;
+    columns.resize(shown.size());
+    for (std::size_t place = 0; place < shown.size(); ++place) columns[place].name = shown[place].name;
 }
 
 /// The fields of a definition beside the columns that the file shows now.
@@ -321,6 +336,7 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
     if (columns.empty())
         columns =
             database && newer ? columnsOf(former) : assumedColumns(former, shown, definition.data.options, charset);
+    keepPlaces(columns, shown, definition.data.options, dataPath);
     FollowedFields followed = matchFields(former, columns, shown, text != nullptr, charset);
     definition.fields = std::move(followed.fields);
     fitTypes(definition, data, followed.columns, shown, dataPath);

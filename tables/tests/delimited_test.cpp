@@ -64,6 +64,18 @@ TEST_F(DelimitedText, SplitsLinesAndGuessesTypes) {
     EXPECT_EQ(refusalOf("1\n" + std::string(250, ',') + "1", commas), 877);
 }
 
+TEST_F(DelimitedText, FindsNoNumbersInTitlesThatComeAgain) {
+    Table table = tableOfBytes("x,site\n1.5,A\nx,site\n-2,B\n", commasAndTitles);
+    EXPECT_EQ(layoutOf(table), "x Float, site Char (4)");
+    const std::optional<double> numbers[] = {1.5, {}, -2};
+    for (int row = 1; row <= 3; ++row) {
+        ASSERT_TRUE(table.fetch(row));
+        EXPECT_EQ(table.number(1), numbers[row - 1]) << row;
+    }
+    table.close();
+    EXPECT_EQ(layoutOf(tableOfBytes("wet\nwet\nwet\n", commasAndTitles)), "wet Char (3)");
+}
+
 TEST_F(DelimitedText, TakesACellWithLineBreaksForOne) {
     const std::string half = "1,\"a\nb, \"\"c\"\"\r\nd\",\"e\"\r\n";
     const std::string stray = "2,\"open,x\n3,5\" pipe,y\n";
