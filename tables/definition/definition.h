@@ -63,8 +63,16 @@ platform::NewFile newDefinitionFile(const TableDefinition& definition, const std
 void WriteTableDefinition(const TableDefinition& definition, const std::string& tabPath,
                           std::span<const std::string> outdated = {}, std::optional<platform::NewFile> companion = {});
 
+/// The file that the definition names, or that its own name finds. It need not exist.
+std::string namedDataPath(const TableDefinition& definition, const std::string& tabPath);
 /// The table's data file, which need not exist.
+///
+/// Whoever copies or renames a text with its table leaves the older name in the table. So a file that is called like
+/// the table goes before a named one that is missing. It also goes before one in the same folder that has a table of
+/// its own name, or hasn't the time that the table got from its data.
 std::string dataPathOf(const TableDefinition& definition, const std::string& tabPath);
+/// The definition at `tabPath` when it is that of a table with its rows in this file.
+std::optional<TableDefinition> definitionOfRowsIn(const std::string& dataPath, const std::string& tabPath);
 /// Gives the definition the File clause that leads from `tabPath` to `dataPath`, if one is needed.
 void setDataPath(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 

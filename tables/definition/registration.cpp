@@ -111,6 +111,13 @@ bool isDefinitionStale(const TableDefinition& definition, const std::string& tab
     return lastDataChange(dataPath) != platform::FileStamp::of(tabPath).changed;
 }
 
+void nameOwnData(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
+    const bool namesIt = dataPath == namedDataPath(definition, tabPath);
+    if (namesIt || !canRegister(definition.data.type) || hasPassword(definition)) return;
+    setDataPath(definition, tabPath, dataPath);
+    attempt([&] { writeWithTime(definition, tabPath, platform::FileStamp::of(tabPath).changed); });
+}
+
 bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath,
                             std::int64_t dataTime) {
     const auto tabStamp = platform::FileStamp::of(tabPath);

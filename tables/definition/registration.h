@@ -18,6 +18,10 @@ bool isInUseForRegistration(const std::string& tabPath, const std::string& dataP
 /// definition that knows its data has the same time.
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 
+/// Has a definition that still names the data of the table from which it was copied or renamed name its own, before a
+/// change of either would leave nothing to tell them by. Its time stays.
+void nameOwnData(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
+
 /// Makes a stale definition fit its data again, in memory and, where it may be written, on the disk; `followFile` tells
 /// what stays. The file isn't written while the definition fits. False when the indexes are still stale, since they are
 /// in use or can't be written. Throws `error::changedMeanwhile` when somebody else has written the file. `dataTime`

@@ -104,7 +104,7 @@ TbxlFlag TbxlDeleteTable(TbxlHandle handle) {
         TableSlot& slot = slotOf(handle);
         attempt([&] { CloseTable(std::move(slot)); });
         workOrReopen(slot, tabPath, error::notDeleted, [&] {
-            const std::vector<std::string> files = ListComponentFiles(tabPath, type, dataPath);
+            const std::vector<std::string> files = listFilesOfItsOwn(tabPath, type, dataPath);
             require(std::ranges::none_of(files, platform::isReadOnly), error::fileReadOnly);
             DeleteFilesSafely(files);
         });

@@ -56,6 +56,7 @@ bool followData(TableObject& table, const platform::FileStamp& read) {
     const bool lags = isDefinitionStale(definition, table.path(), table.dataPath);
     // Somebody who has brought the definition up to date since would make the one that was read pass for current.
     require(platform::FileStamp::of(table.path()) == read, error::changedMeanwhile, table.path());
+    nameOwnData(definition, table.path(), table.dataPath);
     if (!lags) return true;
     require(!definition.dataFile.empty() || !isLinkAwayFrom(table.path(), table.dataPath),
             error::dataNewerThanDefinition, table.dataPath);

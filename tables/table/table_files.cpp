@@ -9,6 +9,7 @@
 #include "platform/path.h"
 #include "platform/patience.h"
 #include "platform/text.h"
+#include "platform/work_names.h"
 #include "tables/definition/left_files.h"
 #include "tables/definition/registration.h"
 #include "tables/files/table_names.h"
@@ -81,6 +82,16 @@ platform::NewFile twinOf(const std::string& original, const std::string& path) {
     return platform::patiently([&] { return platform::NewFile::twinOf(original, path); });
 }
 
+/// Whether another table beside a data file has its rows there too.
+bool isSharedData(const std::string& dataPath, const std::string& tabPath, const std::string& replacedTab) {
+    const auto sharesIt = [&](const std::string& other) {
+        const bool isOther = !platform::isSameFile(other, tabPath) && !platform::isSameFile(other, replacedTab) &&
+                             platform::namingPlace(other) == other;
+        return isOther && definitionOfRowsIn(dataPath, other);
+    };
+    return std::ranges::any_of(platform::findFiles(platform::folderOf(dataPath) + "*.tab"), sharesIt);
+}
+
 bool isAmong(const std::string& path, const std::vector<std::string>& files) {
     return std::ranges::find(files, NormalisePath(path)) != files.end();
 }
@@ -100,6 +111,13 @@ std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDat
     return files;
 }
 
+std::vector<std::string> listFilesOfItsOwn(const std::string& tabPath, TableDataType type, const std::string& dataPath,
+                                           const std::string& replacedTab) {
+    std::vector<std::string> files = ListComponentFiles(tabPath, type, dataPath);
+    if (isAmong(dataPath, files) && isSharedData(dataPath, tabPath, replacedTab)) std::erase(files, dataPath);
+    return files;
+}
+
 void requireReplaceable(const std::string& tabPath, TableDataType type, int claimedError) {
     const std::vector<std::string> names = namesOfTable(tabPath, type);
     const auto isTheTab = [&](const std::string& name) { return platform::equalsNoCase(name, tabPath); };
@@ -114,9 +132,11 @@ std::vector<std::string> placeTable(platform::FileSet& changes, const std::strin
                                     int claimedError, std::optional<platform::NewFile> claim) {
     TableDefinition definition = ReadDefinition(fromTab);
     std::string dataPath = dataPathOf(definition, fromTab);
-    const std::vector<std::string> files = ListComponentFiles(fromTab, definition.data.type, dataPath);
+    // Nobody else knows the rows of a new table.
+    const std::vector<std::string> files = claim ? ListComponentFiles(fromTab, definition.data.type, dataPath)
+                                                 : listFilesOfItsOwn(fromTab, definition.data.type, dataPath, toTab);
     for (const std::string& name : namesOfTable(toTab, definition.data.type)) {
-        if (!isAmong(name, files)) clearName(changes, name, toTab, claimedError);
+        if (!isAmong(name, files) && NormalisePath(name) != dataPath) clearName(changes, name, toTab, claimedError);
     }
 
     std::vector<std::string> left{fromTab};

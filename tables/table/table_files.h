@@ -16,6 +16,11 @@ namespace tabrix {
 std::vector<std::string> ListComponentFiles(const std::string& tabPath, TableDataType type,
                                             const std::string& dataPath);
 
+/// The same without data in which another table beside it has its rows too, unless that is `replacedTab`. It stays
+/// where it is when this table goes.
+std::vector<std::string> listFilesOfItsOwn(const std::string& tabPath, TableDataType type, const std::string& dataPath,
+                                           const std::string& replacedTab = {});
+
 /// Throws `claimedError` when a file that a table of that type would have at `tabPath` belongs to an open table, and
 /// 825 when one is read-only or in use by another program, and 369 when one is somebody else's.
 void requireReplaceable(const std::string& tabPath, TableDataType type, int claimedError);

@@ -1,0 +1,149 @@
+// Tables of other programs' files that a file manager has copied or renamed, and those that share one file.
+#include <filesystem>
+
+#include "tables/column_update.h"
+#include "tables/foreign_files.h"
+#include "tables/tests/foreign_fixture.h"
+
+namespace tabrix {
+namespace {
+
+using testing::ElementsAre;
+
+class CopiedTables : public ForeignFixture {
+protected:
+    /// Writes a text of one row, each a minute later than the one before.
+    std::string writeText(const std::string& name, const std::string& row) {
+        std::string path = folder.write(name + ".csv", "id,depth\n" + row + "\n");
+        std::filesystem::last_write_time(path, now_ += std::chrono::minutes(1));
+        return path;
+    }
+
+    /// As a file manager does, which leaves the files their times.
+    void copyFile(const std::string& from, const std::string& to) const {
+        std::filesystem::copy_file(folder.path(from), folder.path(to));
+        std::filesystem::last_write_time(folder.path(to), std::filesystem::last_write_time(folder.path(from)));
+    }
+
+    void copyTable(const std::string& from, const std::string& to) const {
+        for (const char* extension : {".TAB", ".csv"}) copyFile(from + extension, to + extension);
+    }
+
+    void renameTable(const std::string& from, const std::string& to) const {
+        for (const char* extension : {".TAB", ".csv"})
+            std::filesystem::rename(folder.path(from + extension), folder.path(to + extension));
+    }
+
+    void removeFile(const std::string& name) const { std::filesystem::remove(folder.path(name)); }
+
+    Lines rows(const std::string& name) const { return rowsOf(Table::open(folder.path(name + ".TAB"))); }
+    /// The rows that a user sees who opens the text, and not its table.
+    Lines rowsOfText(const std::string& name) const {
+        return rowsOf(Table::open(defineForeignFile(folder.path(name + ".csv")).tabPath));
+    }
+    void drop(const std::string& name) const { Table::open(folder.path(name + ".TAB"), updateMode).remove(); }
+
+private:
+    std::filesystem::file_time_type now_ = std::filesystem::file_time_type::clock::now() - std::chrono::days(1);
+};
+
+TEST_F(CopiedTables, HaveTheirOwnRowsWhateverBecomesOfTheOriginal) {
+    defineForeignFile(writeText("wells", "1,10"));
+    copyTable("wells", "copy");
+    writeText("copy", "2,20");
+    EXPECT_THAT(rows("copy"), ElementsAre("2|20"));
+    EXPECT_THAT(rowsOfText("copy"), ElementsAre("2|20"));
+    EXPECT_THAT(rows("wells"), ElementsAre("1|10"));
+
+    removeFile("wells.TAB");  // to have the text looked at anew
+    writeText("copy", "3,30");
+    EXPECT_THAT(rows("copy"), ElementsAre("3|30"));
+    EXPECT_THAT(rowsOfText("wells"), ElementsAre("1|10"));
+    drop("copy");
+    EXPECT_THAT(folder.names(), ElementsAre("wells.TAB", "wells.csv"));
+}
+
+TEST_F(CopiedTables, StayApartWhereTheNextFileGetsTheOlderName) {
+    defineForeignFile(writeText("wells", "5,50"));
+    renameTable("wells", "may");
+    EXPECT_THAT(rows("may"), ElementsAre("5|50"));
+    defineForeignFile(writeText("wells", "6,60"));
+    renameTable("wells", "june");
+    writeText("wells", "7,70");
+    EXPECT_THAT(rowsOfText("wells"), ElementsAre("7|70"));
+    EXPECT_THAT(rows("june"), ElementsAre("6|60"));
+
+    renameTable("may", "wells2");
+    renameTable("june", "may");
+    renameTable("wells2", "june");
+    drop("wells");
+    EXPECT_THAT(rows("may"), ElementsAre("6|60"));
+    EXPECT_THAT(rows("june"), ElementsAre("5|50"));
+}
+
+TEST_F(CopiedTables, TakeNoFileThatOnlyIsCalledLikeThem) {
+    writeText("data", "1,10");
+    writeText("sub/report", "2,20");
+    registered("data.csv", R"(ASCII Delimiter "," Titles)", "report.TAB").close();
+    registered("sub/report.csv", R"(ASCII Delimiter "," Titles)", "deep.TAB").close();
+    for (const char* name : {"report", "deep"}) writeText(name, "9,90");
+    EXPECT_THAT(rows("report"), ElementsAre("1|10"));
+    EXPECT_THAT(rows("deep"), ElementsAre("2|20"));
+    EXPECT_THAT(rowsOfText("report"), ElementsAre("9|90"));
+    drop("report");
+    EXPECT_EQ(folder.read("report.csv"), "id,depth\n9,90\n");
+}
+
+TEST_F(CopiedTables, DifferFromTheOriginalInTheCaseOfTheirNames) {
+    defineForeignFile(writeText("Wells", "1,10"));
+    copyFile("Wells.csv", "wells.csv");
+    writeText("wells", "2,20");
+    EXPECT_THAT(rows("Wells"), ElementsAre("1|10"));
+    EXPECT_THAT(rowsOfText("wells"), ElementsAre("2|20"));
+    EXPECT_THAT(rowsOfText("Wells"), ElementsAre("1|10"));
+}
+
+/// A table that is gone, has another name or is changed costs no other one its rows.
+TEST_F(CopiedTables, LeaveTheOthersTheirFiles) {
+    defineForeignFile(writeText("wells", "1,10"));
+    copyFile("wells.TAB", "second.TAB");
+    copyTable("wells", "copy");
+    // As long as copies showed the original, their texts got a second table.
+    registered("copy.csv", R"(ASCII Delimiter "," Titles)", "copy_csv.TAB").close();
+    const std::string text = folder.read("wells.csv");
+
+    Table second = Table::open(folder.path("second.TAB"), updateMode);
+    ASSERT_TRUE(TbxlRenameTable(second.handle(), "third"));
+    EXPECT_THAT(rowsOf(second), ElementsAre("1|10"));
+    second.remove();
+    drop("copy");
+    EXPECT_THAT(folder.names(), ElementsAre("copy.csv", "copy_csv.TAB", "wells.TAB", "wells.csv"));
+    EXPECT_EQ(folder.read("wells.csv"), text);
+    EXPECT_THAT(rows("copy_csv"), ElementsAre("1|10"));
+    drop("copy_csv");
+    drop("wells");
+    EXPECT_THAT(folder.names(), ElementsAre());
+}
+
+TEST_F(CopiedTables, OfDbaseFilesAreChangedAlone) {
+    writeTable("wells.TAB", dbaseKind);
+    replaceIn("wells.TAB", "  Type DBF", "  File \"wells.dbf\"\r\n  Type DBF");
+    for (const char* extension : {".TAB", ".DBF", ".MAP", ".ID"})
+        copyFile(std::string("wells") + extension, std::string("copy") + extension);
+    const std::string original = folder.read("wells.DBF");
+
+    Table copy = Table::open(folder.path("copy.TAB"), updateMode);
+    copy.setValue(1, 2, 7);
+    copy.insertRow({"new", 8});
+    copy.close();
+    ColumnUpdate update(folder.path("copy.TAB"), [](const Table&) { return std::vector{2}; });
+    update.setValues(2, std::vector<Cell>{9});
+    update.finish();
+    EXPECT_EQ(folder.read("wells.DBF"), original);
+    EXPECT_THAT(rowsOf(Table::open(folder.path("copy.TAB"))), ElementsAre("a|7", "b|9", "a|3", "new|8"));
+    drop("copy");
+    EXPECT_THAT(folder.names(), ElementsAre("wells.DBF", "wells.ID", "wells.MAP", "wells.TAB"));
+}
+
+}  // namespace
+}  // namespace tabrix
