@@ -282,7 +282,10 @@ TEST_F(ForeignFilesRoad, SaysWhyAFileDoesNotOpen) {
         std::string name, bytes, reason;
     } cases[] = {
         {"book.xls", foreignFile("container.xls"), "Save the sheet as CSV"},
-        {"book.xlsx", "PK", "The desk opens tables"},
+        {"book.xlsx", "PK\x03\x04", "Save the sheet as CSV"},
+        {"points.xyz", "500100.5 5400200.5 7.1\n", "rename it to end in .txt"},
+        {"relief.tif", "II*", "as an ASCII grid (.asc)"},
+        {"recorder.dat", std::string("\x07\0\x01", 3), "opens.\n\nThe desk opens tables"},
         {"lone.grd", "", "has no .tab file"},
         {"empty.csv", "", "It is empty"},
         {"wide.txt", std::string("\xFF\xFEx\0", 4), "no plain text"},

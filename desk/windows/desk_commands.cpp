@@ -14,6 +14,7 @@
 #include "platform/agreed_loss.h"
 #include "platform/file_set.h"
 #include "platform/file_stamp.h"
+#include "platform/file_start.h"
 #include "platform/host_link.h"
 #include "platform/path.h"
 #include "platform/ui/app.h"
@@ -59,12 +60,30 @@ std::string openFilter() {
     return all + kinds + "|All Files (*.*)|*.*";
 }
 
+/// What helps with a file of a kind that the desk doesn't open.
+std::string wayRound(const std::string& path) {
+    const std::pair<std::vector<std::string>, std::string> ways[] = {
+        {{".xlsx", ".xlsm", ".ods"}, "Save the sheet as CSV."},
+        {{".shp", ".kml", ".gpx", ".geojson", ".gpkg"},
+         "Have another program save its points as CSV, with their places in two columns."},
+        {{".tif", ".tiff", ".hgt"}, "Have another program save it as an ASCII grid (.asc)."},
+        {{".gz", ".zip"}, "Unpack it first."},
+    };
+    for (const auto& [extensions, way] : ways) {
+        const auto isOfFile = [&](const std::string& extension) { return platform::hasExtension(path, extension); };
+        if (std::ranges::any_of(extensions, isOfFile)) return ' ' + way;
+    }
+    const std::string start = platform::readableStartOfFile(path, 1024);
+    const bool isText = !start.empty() && start.find('\0') == std::string::npos;
+    return isText ? " If it holds a table and no grid, rename it to end in .txt." : "";
+}
+
 HostError unopenable(const std::string& path) {
     const bool isGrid = platform::hasExtension(path, ".grd") || platform::hasExtension(path, ".grc");
-    std::string text =
-        inQuotes(platform::fileNameOf(path)) +
-        (isGrid ? " has no .tab file beside it that places it on the map." : " is not of a kind that the desk opens.") +
-        "\n\nThe desk opens tables and grids with their .tab, and these:\n";
+    std::string text = inQuotes(platform::fileNameOf(path)) +
+                       (isGrid ? " has no .tab file beside it that places it on the map."
+                               : " is not of a kind that the desk opens." + wayRound(path)) +
+                       "\n\nThe desk opens tables and grids with their .tab, and these:\n";
     for (const auto& [name, extensions] : kindsOfData()) text += name + " (" + listOf(extensions, "", ", ") + ")\n";
     return HostError(text + "\nGrids of other programs are opened by Create › Import Grids.");
 }
