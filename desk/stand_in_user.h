@@ -17,7 +17,8 @@ public:
     explicit StandInUser(std::function<void(const std::string&)> showMessage);
     ~StandInUser() override;
 
-    /// Adds a step that presses a button, known by its object name or by its caption without "&".
+    /// Adds a step that presses a button, known by its object name or by its caption without "&". Where there is none,
+    /// it opens the page of that caption.
     void willPress(const QString& button);
     /// Adds a step that types into a field, or chooses from a list, of that object name.
     void willEnter(const QString& text, const QString& control);
