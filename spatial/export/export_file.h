@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "gridfile/grid_reader.h"
+#include "gridfile/decimal_numbers.h"
 #include "platform/file.h"
 #include "platform/progress.h"
 #include "spatial/region_scan.h"
@@ -14,7 +14,7 @@
 namespace spatial {
 
 /// Part of a text file. Numbers are written in the C form: a double is a coordinate with 15 digits, a float a value
-/// with 9.
+/// with as many as tell it from others.
 class ExportText {
 public:
     static constexpr std::string_view lineEnd = "\r\n";
@@ -43,7 +43,8 @@ public:
     platform::Progress& progress() { return progress_; }
     platform::NewFile& file() { return file_; }
 
-    /// Values or class numbers, with nulls as gridfile::isNull knows them. Any thread may call these.
+    /// Values as they were written into the grid, or class numbers, with nulls as gridfile::isNull knows them. Any
+    /// thread may call these.
     std::vector<float> cells(const gridfile::CellBlock& block) const;
     std::vector<float> row(int row) const { return cells(lattice_.wholeRows(row, 1)); }
     float orNullValue(float cell) const { return gridfile::isNull(cell) ? nullValue_ : cell; }
@@ -59,6 +60,7 @@ private:
     float nullValue_;
     platform::Progress progress_;
     platform::NewFile file_;
+    gridfile::DecimalNumbers numbers_;
 };
 
 }  // namespace spatial

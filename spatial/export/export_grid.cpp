@@ -85,7 +85,7 @@ tabrix::TbxlFieldInfo fieldFor(const std::vector<std::string>& classTexts) {
 
 LuErrorCode exportPointTable(const ExportRequest& request) {
     gridfile::GridReader reader(request.grid);
-    reader.restoreWholeNumbers();
+    const gridfile::DecimalNumbers numbers = restoreNumbers(reader);
     const Lattice lattice = reader.lattice();
     const std::string path = tablePathOf(request.path);
     refuseToReplace(path, request.grid);
@@ -100,7 +100,8 @@ LuErrorCode exportPointTable(const ExportRequest& request) {
             const float cell = cells[column];
             if (gridfile::isNull(cell)) continue;
             const tabrix::TbxlObject point = pointObject({lattice.x(column), lattice.y(row)});
-            writer.add({texts.empty() ? tabrix::Cell(cell) : tabrix::Cell(texts[static_cast<int>(cell)])}, &point);
+            writer.add({texts.empty() ? tabrix::Cell(numbers.of(cell)) : tabrix::Cell(texts[static_cast<int>(cell)])},
+                       &point);
         }
     }
     if (!progress.report(1, 1)) return status::cancelled;

@@ -98,6 +98,11 @@ void restoreWholeNumbers(gridfile::GridReader& reader, double north, double sout
     reader.restoreWholeNumbers(firstRow, lastRow - firstRow + 1);
 }
 
+gridfile::DecimalNumbers restoreNumbers(gridfile::GridReader& reader) {
+    reader.restoreWholeNumbers();
+    return gridfile::DecimalNumbers(reader);
+}
+
 GridView::GridView(const gridfile::GridHeader& grid, const Lattice& lattice)
     : reader_(grid),
       lattice_(lattice),

@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "gridfile/decimal_numbers.h"
 #include "gridfile/grid_reader.h"
 #include "gridfile/point_sampler.h"
 #include "spatial/region_scan.h"
@@ -31,6 +32,10 @@ std::optional<double> valueAt(gridfile::PointSampler& sampler, Point point);
 /// As GridReader::restoreWholeNumbers, of the rows that hold the nodes between two latitudes, and those around points
 /// there.
 void restoreWholeNumbers(gridfile::GridReader& reader, double north, double south);
+
+/// Has all values of a grid given out as they were written, as text or in a table: restores whole numbers, and returns
+/// what finds the others.
+gridfile::DecimalNumbers restoreNumbers(gridfile::GridReader& reader);
 
 /// A grid as it looks on another lattice of its coordinate system: node for node where the two lattices are one, else
 /// sampled, and null beyond its extent. Any number of threads may read at once.

@@ -54,6 +54,7 @@ void CodeSums::add(const CodeSums& other) {
 
 RegionTally::RegionTally(const gridfile::GridReader& reader)
     : reader_(reader),
+      numbers_(reader),
       areaUnit_(grid().cellSize * grid().cellSize),
       areaOfRow_(reader.nrows(), 1),
       recentCells_(reader),

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "gridfile/decimal_numbers.h"
 #include "gridfile/point_sampler.h"
 #include "platform/progress.h"
 #include "spatial/region_scan.h"
@@ -44,6 +45,8 @@ public:
     double areaUnit() const { return areaUnit_; }
     /// The value of a code of a continuous grid, or of a mean of codes.
     double valueOf(double code) const;
+    /// The same without what storage made of it, for the code of a cell.
+    double numberOf(double code) const { return numbers_.of(valueOf(code)); }
     /// The difference in value between two neighbouring codes.
     double step() const;
 
@@ -88,6 +91,7 @@ private:
     void measureRows();
 
     const gridfile::GridReader& reader_;
+    gridfile::DecimalNumbers numbers_;
     double areaUnit_;
     std::vector<std::uint32_t> areaOfRow_;  ///< of one of its cells
     gridfile::PointSampler recentCells_;    ///< small regions side by side share their reads through it

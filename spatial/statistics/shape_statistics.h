@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "gridfile/decimal_numbers.h"
 #include "gridfile/point_sampler.h"
 #include "spatial/records.h"
 #include "spatial/statistics/region_tally.h"
@@ -14,8 +15,17 @@ namespace spatial {
 std::optional<RegionStatsRecord> regionStatistics(RegionTally& tally, const Rings& region, bool wantsMedian,
                                                   platform::Progress& progress);
 
+/// Samples one grid along line after line.
+struct LineSampler {
+    /// The reader must outlive the sampler.
+    explicit LineSampler(const gridfile::GridReader& reader) : values(reader), numbers(reader) {}
+
+    gridfile::PointSampler values;
+    gridfile::DecimalNumbers numbers;
+};
+
 /// The statistics along a line, from at least one sample, equally spaced with both ends included.
-std::optional<LineStatsRecord> lineStatistics(gridfile::PointSampler& sampler, const Rings& sections, int sampleCount,
+std::optional<LineStatsRecord> lineStatistics(LineSampler& sampler, const Rings& sections, int sampleCount,
                                               platform::Progress& progress);
 
 }  // namespace spatial

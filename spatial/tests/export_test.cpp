@@ -21,6 +21,7 @@ protected:
     }
 
     GridHeader* const heights = grid({{1, null}, {3, 4}}, exact({.xmin = 500000.125, .ymin = 10, .cellSize = 2}));
+    GridHeader* const levels = grid({{43.5F, 57.4F}, {null, 83.6F}}, {});
     GridHeader* const soils = classGrid({{1, 0}, {2, 1}}, {"clay", "\"sand\""});
 };
 
@@ -37,6 +38,10 @@ TEST_F(ExportTest, WritesPlainTexts) {
     // Stored in steps of 0.84.
     EXPECT_THAT(textOf(grid({{1001, 2018}, {13'007, 56'119}}, {}), ExportTextGrid),
                 EndsWith("|1001 2018|13007 56119|"));
+    EXPECT_THAT(textOf(levels, ExportTextGrid), EndsWith("|43.5 57.4|-9999 83.6|"));
+    EXPECT_EQ(textOf(levels, ExportXyz), "0\t1\t43.5|1\t1\t57.4|1\t0\t83.6|");
+    EXPECT_THAT(textOf(grid({{-5, 0}, {1e5F, 5e9F}}, {.storage = StorageKind::Codes32}), ExportTextGrid),
+                EndsWith("|-5 0|100000 5e+09|"));
     EXPECT_EQ(luExportGrid(soils, ExportXyz, output, 0, nullptr), 0x200001C3U);
     EXPECT_EQ(luExportGrid(soils, ExportDem, output, 0, nullptr), 0x200001C3U);
     EXPECT_EQ(luExportGrid(heights, 10, output, 0, nullptr), outOfRange);
@@ -59,6 +64,7 @@ TEST_F(ExportTest, WritesDxf) {
     EXPECT_THAT(
         textOf(heights, ExportDxfFaces),
         HasSubstr("3DFACE|8|GRID|10|500000.125|20|10|30|3|11|500002.125|21|10|31|4|12|500002.125|22|12|32|-9999|13|"));
+    EXPECT_THAT(textOf(levels, ExportDxfPoints), HasSubstr("|30|57.4|"));
     const std::string meshes = bytesOf(randomGrid(257, 256), ExportDxfMesh);
     EXPECT_EQ(countOf(meshes, "70\r\n16\r\n71\r\n256\r\n72\r\n256\r\n"), 1);
     EXPECT_EQ(countOf(meshes, "70\r\n16\r\n71\r\n256\r\n72\r\n2\r\n"), 1);
@@ -83,6 +89,8 @@ TEST_F(ExportTest, WritesAPointForEveryValue) {
     EXPECT_THAT(rowTexts(outputPath), ElementsAre("1", "3", "4"));
     ASSERT_EQ(luExportGrid(grid({{1001, 2018}, {13'007, 56'119}}, {}), ExportPointTable, output, 0, nullptr), 0U);
     EXPECT_THAT(rowTexts(outputPath), ElementsAre("1001", "2018", "13007", "56119"));
+    ASSERT_EQ(luExportGrid(levels, ExportPointTable, output, 0, nullptr), 0U);
+    EXPECT_THAT(rowTexts(outputPath), ElementsAre("43.5", "57.4", "83.6"));
     ASSERT_EQ(luExportGrid(soils, ExportPointTable, output, 0, nullptr), 0U);
     tabrix::Table table = tabrix::Table::open(outputPath);
     ASSERT_TRUE(table.fetch(2));
