@@ -26,8 +26,12 @@ public:
 
 private:
     void setDefaults() override;
+    void cellSizeChanged() override;
+    void proposeDistance();
     GridDimensions dimensions(double cellSize) const override;
     natneigh::NatNeighParams settings(double cellSize) const;
+
+    double proposedDistance_ = 0;
 };
 
 }  // namespace gridman
