@@ -126,6 +126,20 @@ bool StopList::commit() {
     return !isRefused_;
 }
 
+bool StopList::edit(const QModelIndex& cell, EditTrigger trigger, QEvent* event) {
+    const bool isEdited = QTableWidget::edit(cell, trigger, event);
+    if (QWidget* editor = indexWidget(cell)) editor->installEventFilter(this);
+    return isEdited;
+}
+
+/// A double click in a cell selects the whole number. Qt would stop at the decimal sign.
+bool StopList::eventFilter(QObject* watched, QEvent* event) {
+    auto* field = event->type() == QEvent::MouseButtonDblClick ? qobject_cast<QLineEdit*>(watched) : nullptr;
+    if (!field) return QTableWidget::eventFilter(watched, event);
+    field->selectAll();
+    return true;
+}
+
 /// A text that was left as it is changes nothing, so that looking at a rounded value does not round it.
 void StopList::commitData(QWidget* editor) {
     const QModelIndex cell = indexAt(editor->geometry().center());
