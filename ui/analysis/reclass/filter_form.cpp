@@ -5,6 +5,7 @@
 
 #include "engines/analysis/classfilter/luClassFilter.h"
 #include "ui/frame/forms/field_limits.h"
+#include "ui/frame/forms/output_name.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/gate_grid.h"
 
@@ -33,7 +34,7 @@ TGridFilter::TGridFilter(GridHeader* gateGrid)
     source_.requireFor({Button5});
     on(ComboBox1, &QComboBox::currentIndexChanged, [this] { ComboBox1Change(); });
     on(CheckBox1, &QCheckBox::toggled, [this] { CheckBox1Click(); });
-    bindBrowse(Button8, Edit1, "Save Grid As");
+    bind(Button8, [this] { Button8Click(); });
     bindOk(Button5, [this] { Button5Click(); });
     bindCancel(Button6);
     ComboBox1Change();
@@ -60,6 +61,11 @@ void TGridFilter::ComboBox1Change() {
 void TGridFilter::CheckBox1Click() {
     for (QWidget* part : std::initializer_list<QWidget*>{Label3, DoubleEdit2, Label4})
         part->setEnabled(!CheckBox1->isChecked());
+}
+
+void TGridFilter::Button8Click() {
+    completeName(Edit1);
+    ChooseOutputTableName(Edit1, "Save Grid As");
 }
 
 void TGridFilter::Button5Click() {

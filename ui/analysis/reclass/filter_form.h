@@ -18,6 +18,7 @@ public:
 
     void ComboBox1Change();  ///< another grid
     void CheckBox1Click();
+    void Button8Click();  ///< Browse
     void Button5Click();  ///< OK
 
     QComboBox* ComboBox1 = control<QComboBox>("ComboBox1");          ///< the open grids

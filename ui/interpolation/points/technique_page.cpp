@@ -56,7 +56,6 @@ TechniquePage::TechniquePage(TComplexPointAgg& owner)
                buttonRow({backButton("Button7", [this] { owner_.Panel4->open(); }), Button5, cancelButton()}));
     form.on(RadioGroup2->buttons(), &QButtonGroup::idClicked, [this] { RadioGroup2Click(); });
     DoubleEdit2->OnValueChanged = [this] { DoubleEdit2ValueChanged(); };
-    form.bindBrowse(Button8, Edit1, "Save Aggregation As");
     platform::ui::setHelpTopic(this, helpTopic);
 }
 
@@ -94,6 +93,11 @@ void TechniquePage::DoubleEdit2ValueChanged() {
     if (DoubleEdit2->Value() > 0.1 * data().box.largerSide()) {
         notice("The aggregation distance is greater than 10% of the major axis!");
     }
+}
+
+void TechniquePage::Button6Click() {
+    form.completeName(Edit1);
+    ChooseOutputTableName(Edit1, "Save Aggregation As");
 }
 
 natneigh::ComplexAggregationParams TechniquePage::settings() const {

@@ -15,6 +15,7 @@ public:
 
     void RadioGroup2Click();         ///< another technique
     void DoubleEdit2ValueChanged();  ///< another distance
+    void Button6Click();             ///< Browse
     void Button5Click();             ///< Finish
 
     TRadioGroup* RadioGroup2 =
@@ -26,7 +27,7 @@ public:
     QCheckBox* CheckBox4 = control<QCheckBox>("CheckBox4", "Create &Regions Table");
     QCheckBox* CheckBox5 = control<QCheckBox>("CheckBox5", "ST&D Ellipse Table");
     QLineEdit* Edit1 = control<QLineEdit>("Edit1");  ///< the output's name
-    QPushButton* Button8 = control<QPushButton>("Button8", "Bro&wse...");
+    QPushButton* Button8 = button("Button8", "Bro&wse...", [this] { Button6Click(); });
     QPushButton* Button5 = finishButton("Button5", [this] { Button5Click(); });
 
 private:
