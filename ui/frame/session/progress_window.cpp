@@ -117,7 +117,6 @@ void TProgress::endDownTo(std::size_t remainingUses) {
     texts_.resize(std::min(remainingUses, texts_.size()));
     if (texts_.empty()) {
         isCancelled_ = false;
-        showPercent(0);
         FormHide();
     } else {
         Label1->setText(texts_.back());

@@ -158,6 +158,16 @@ TEST_F(Progress, ServesOtherLibrariesThroughItsEntries) {
     EXPECT_FALSE(window.isVisible());
 }
 
+TEST_F(Progress, StaysAtItsEndAndBeginsAnewWithTheNextUse) {
+    const TProgress& window = progressWindow();
+    runEngine("First", [] { return luUpdateProgress(100) - 1; });
+    EXPECT_EQ(window.Gauge1->value(), 100);
+    runEngine("Second", [&window] {
+        EXPECT_EQ(window.Gauge1->value(), 0);
+        return 0;
+    });
+}
+
 TEST_F(Progress, AnInnerUseRestoresTheTextAndPassesItsCancelOn) {
     TProgress& window = progressWindow();
     const ProgressScope outer("Outer");
