@@ -169,7 +169,10 @@ DeskCommands::DeskCommands(Session& session, ToolSystem& tools) : session_(sessi
 
 void DeskCommands::openAndShow(const std::string& path) {
     platform::settleFiles(path);  // a save that was cut off has put them aside
-    const TableRef table = openFile(platform::absolutePath(platform::resolvePath(path)));
+    const std::string file = platform::absolutePath(platform::resolvePath(path));
+    const std::string folder = platform::folderOf(file);
+    if (platform::folderExists(folder)) platform::ui::keepChoice(platform::ui::folderChoice, folder);
+    const TableRef table = openFile(file);
     if (table) table->isMappable() ? session_.windows.openMap(table) : session_.windows.openBrowser(table);
 }
 
@@ -220,7 +223,6 @@ void DeskCommands::chooseAndOpen() {
     const platform::ui::FileDialog dialog{
         .title = "Open Table or Grid", .filter = platform::ui::toQt(openFilter()), .folder = startFolder()};
     for (const std::string& path : platform::ui::chooseFilesToOpen(dialog)) {
-        platform::ui::keepChoice(platform::ui::folderChoice, platform::folderOf(path));
         platform::ui::runReported([&] { openAndShow(path); });
     }
 }

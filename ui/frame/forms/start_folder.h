@@ -10,4 +10,7 @@ namespace gridman LU_DOOR {
 /// last, else beside `file`, and without one in the `LastOutputDirectory`. Ends with "/".
 std::string startFolder(const std::string& file);
 
+/// Where a dialog for files to read starts: the same, unless the user has opened a table elsewhere since.
+std::string folderToReadFrom(const std::string& file);
+
 }  // namespace gridman

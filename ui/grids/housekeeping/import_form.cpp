@@ -175,7 +175,7 @@ void TImport::Button2Click() {
     const std::vector<std::string> chosen =
         platform::ui::chooseFilesToOpen({.title = TranslateText("Grid Import"),
                                          .filter = TranslateText(fileFilter),
-                                         .folder = startFolder(CurrentGrid() ? CurrentGrid()->tablePath : "")});
+                                         .folder = folderToReadFrom(CurrentGrid() ? CurrentGrid()->tablePath : "")});
     if (chosen.empty()) return;
     rememberDirectoryOf(chosen.front());
     Importer* importer = findImporter();
