@@ -29,8 +29,6 @@ public:
     QSize sizeHint() const override;
 
 protected:
-    bool edit(const QModelIndex& cell, EditTrigger trigger, QEvent* event) override;
-    bool eventFilter(QObject* watched, QEvent* event) override;
     void commitData(QWidget* editor) override;
     void keyPressEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;

@@ -8,6 +8,7 @@
 
 #include "platform/locale_settings.h"
 #include "platform/ui/app.h"
+#include "platform/ui/double_click.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/session/messages.h"
 
@@ -58,6 +59,7 @@ int decimalsToShow(double value, int decimals) {
 
 TDoubleEdit::TDoubleEdit(QWidget* parent) : QLineEdit(parent) {
     setContextMenuPolicy(Qt::PreventContextMenu);
+    selectNumberOnDoubleClick(*this);
     reformat();
 }
 

@@ -128,6 +128,23 @@ TEST_F(ControlsTest, ARoundedValueSurvivesKeysThatChangeNothing) {
     EXPECT_EQ(changes, 0);
 }
 
+TEST_F(ControlsTest, ADoubleClickSelectsAWholeNumberAlsoByATremblingHand) {
+    edit.setValue(71.0126);
+    const QPoint behindTheSign(edit.width() - 8, edit.height() / 2);
+    QTest::mouseDClick(&edit, Qt::LeftButton, {}, behindTheSign);
+    EXPECT_EQ(edit.selectedText(), edit.text());
+
+    const auto send = [&](QEvent::Type type, int x) {
+        const QPointF place(x, 5);
+        QMouseEvent event(type, place, edit.mapToGlobal(place), Qt::LeftButton, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&edit, &event);
+    };
+    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick})
+        send(type, 20);
+    send(QEvent::MouseMove, 21);
+    EXPECT_EQ(edit.selectedText(), edit.text());
+}
+
 TEST_F(ControlsTest, ASmallNumberKeepsItsFirstThreeDigits) {
     const std::pair<double, const char*> cases[] = {
         {0.00001, "0.00001"}, {0.00025, "0.00025"}, {-0.0012345, "-0.00123"}, {0.001, "0.0010"}, {0.00099996, "0.0010"},
