@@ -320,7 +320,7 @@ TEST_F(ObjectsRoad, RegionInfoTellsOfEachGridInTheClickedRegion) {
     clickWith(command::regionInfo, place(6, 8));
 }
 
-TEST_F(ObjectsRoad, ADrawingIsProposedOnlyWhereNothingElseFits) {
+TEST_F(ObjectsRoad, ADrawingIsProposedOnlyWhereNothingElseIsOpen) {
     constexpr const char* paper = R"(CoordSys NonEarth Units "in" Bounds (-10000, -10000) (10000, 10000))";
     constexpr const char* plan = R"(CoordSys NonEarth Units "m" Bounds (-10000, -10000) (10000, 10000))";
     const auto square = Shape::region({rectangleRing(1, 1, 2, 2)});
@@ -337,7 +337,7 @@ TEST_F(ObjectsRoad, ADrawingIsProposedOnlyWhereNothingElseFits) {
         });
         return proposed.toStdString();
     };
-    EXPECT_EQ(proposal(), "dem_Legend");
+    EXPECT_EQ(proposal(), "wells") << "which the tool refuses with a reason";
     open(writeShapes("districts", {{box(1, 1, 3, 3)}}));
     EXPECT_EQ(proposal(), "districts");
     open(writeShapes("site", {{square}}, plan));

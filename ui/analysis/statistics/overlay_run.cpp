@@ -18,6 +18,7 @@
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/messages.h"
+#include "ui/frame/session/recent_tables.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -126,6 +127,7 @@ bool runOverlay(const OverlayJob& job) {
 
     useCoordSysOf(update);
     const QRectF extent = source.extent();
+    noteWorkOn(source);
     ColumnRun run(update);
     if (job.addsColumn) run.add({{job.updateColumn}});
     const int column = platform::columnNamed(job.updateColumn);

@@ -94,6 +94,15 @@ void HostWindow::setBorrowed(bool isBorrowed) const {
     HostDispatch.tryRun("Set Map Window " + token() + " Borrowed " + (isBorrowed ? "On" : "Off"));
 }
 
+std::optional<std::string> chosenTableFile() {
+    try {
+        const std::string path = HostDispatch.eval("ChosenTable$()");
+        return path.empty() ? std::nullopt : std::optional(path);
+    } catch (const platform::DispatchError&) {
+        return {};
+    }
+}
+
 bool isMapInFront() {
     const std::optional<HostWindow> front = HostWindow::inFront();
     return front && front->isMap();

@@ -44,6 +44,10 @@ private:
     int number_;
 };
 
+/// The file of the table that the user has chosen in the host's list, rather than what is in front. None where the host
+/// doesn't tell.
+std::optional<std::string> chosenTableFile();
+
 /// Whether the host has a window, and the one in front is a map.
 bool isMapInFront();
 

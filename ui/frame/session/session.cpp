@@ -8,6 +8,7 @@
 #include "platform/ui/last_choice.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/messages.h"
+#include "ui/frame/session/recent_tables.h"
 #include "ui/frame/session/settings_faults.h"
 
 namespace gridman {
@@ -57,6 +58,7 @@ void beginSession(std::string applicationDirectory) {
     if (!platform::folderExists(LastOutputDirectory))
         LastOutputDirectory = platform::joinPath(platform::ui::toUtf8(QDir::homePath()), "");
     userChoseDirectory = false;
+    forgetRecentTables();
     started = true;
     watchSettingsFaults();
 }
