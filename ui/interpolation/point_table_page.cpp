@@ -26,6 +26,11 @@ void setItems(QComboBox& combo, const QStringList& items, int preferred) {
     combo.setCurrentIndex(preferred < items.size() ? preferred : 0);
 }
 
+/// None while no table is chosen.
+QStringList columnsOf(const QString& table, std::string_view types) {
+    return table.isEmpty() ? QStringList() : columnNames(toUtf8(table), types);
+}
+
 }  // namespace
 
 PointTablePage::PointTablePage(WizardForm& form, const char* name, const QString& caption)
@@ -68,15 +73,10 @@ void PointTablePage::offerTables(const QStringList& tables, const QString& noCol
     ListBox1Click();
 }
 
-QStringList PointTablePage::numericColumnNames() const {
-    return tableName().isEmpty() ? QStringList() : columnNames(toUtf8(tableName()), numericColumns);
-}
-
 void PointTablePage::ListBox1Click() {
     showTextColumns(*textColumns_, tableName());
-    const QStringList columns = numericColumnNames();
-    if (noColumn_.isEmpty()) return offerValueColumns(*ListBox2, columns);
-    setItems(*ListBox2, QStringList(TranslateText(noColumn_)) + columns);
+    if (noColumn_.isEmpty()) return offerValueColumns(*ListBox2, tableName());
+    setItems(*ListBox2, QStringList(TranslateText(noColumn_)) + columnsOf(tableName(), numericColumns));
 }
 
 bool PointTablePage::refuse(const QString& message, QWidget* field) {
@@ -99,8 +99,9 @@ PointChoice PointTablePage::choice() const {
     return chosen;
 }
 
-void offerValueColumns(QListWidget& list, const QStringList& columns) {
-    setItems(list, columns, columns.value(valueColumnAmong(columns)));
+void offerValueColumns(QListWidget& list, const QString& table) {
+    const QStringList columns = columnsOf(table, numericColumns);
+    setItems(list, columns, columns.value(valueColumnAmong(columns, columnsOf(table, wholeNumberColumns))));
 }
 
 void showMissing(QLabel& label, const QStringList& tables) {
@@ -134,9 +135,10 @@ QGroupBox* PlacedTablePage::placesGroup() {
 
 void PlacedTablePage::ListBox1Click() {
     PointTablePage::ListBox1Click();
-    const QStringList columns = numericColumnNames();
+    const QStringList columns = columnsOf(tableName(), numericColumns);
     const bool needsPlaces = !tableName().isEmpty() && !HostTable(toUtf8(tableName())).is(TableInfo::IsMappable);
-    const PointColumns proposed = pointColumnsAmong(columns, hasValueColumn());
+    const PointColumns proposed =
+        pointColumnsAmong(columns, hasValueColumn(), columnsOf(tableName(), wholeNumberColumns));
     setItems(*ComboBox3, columns, proposed.x);
     setItems(*ComboBox4, columns, proposed.y);
     if (needsPlaces && hasValueColumn()) ListBox2->setCurrentRow(proposed.values);

@@ -33,7 +33,6 @@ protected:
     /// The two lists side by side, and what is missing in them.
     LayoutItem lists(const QString& tableCaption, const QString& columnCaption);
     void setColumnCaption(const QString& caption);
-    QStringList numericColumnNames() const;
 
     /// Whether all that is needed is chosen; if not, the user has been told what is missing.
     virtual bool isComplete();
@@ -49,7 +48,7 @@ private:
 };
 
 /// Lists the numeric columns of a table, and chooses the one that most likely holds the values of its points.
-void offerValueColumns(QListWidget& list, const QStringList& columns);
+void offerValueColumns(QListWidget& list, const QString& table);
 
 /// Shows below a list of tables why the one in front is missing there; hides the label when it isn't.
 void showMissing(QLabel& label, const QStringList& tables);

@@ -5,6 +5,7 @@
 #include "platform/named_column.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
+#include "ui/frame/controls/name_list.h"
 #include "ui/frame/forms/input_table.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_table.h"
@@ -18,7 +19,6 @@ using platform::ui::CellKind;
 using platform::ui::toUtf8;
 
 constexpr int helpTopic = 3045;
-constexpr const char* wholeNumberTypes = "34";
 constexpr int degreeCount = 2;
 
 enum Column { CheckColumn = 1, GridColumn, WeightColumn };
@@ -36,7 +36,7 @@ int reportProgress(int percent) {
 TPredictiveAnalysis::TPredictiveAnalysis() : ToolForm("Predictive Analysis", helpTopic) {
     layOut();
     listGrids();
-    FillTableComboBox(ComboBox1, ComboBox2, wholeNumberTypes);
+    FillTableComboBox(ComboBox1, ComboBox2, wholeNumberColumns);
     ComboBox1->setCurrentText(proposedTable(tableNames(), ObjectKind::Regions));
     if (ComboBox1->count() > 0) ComboBox1Change();
     RadioGroup1Click();
@@ -87,7 +87,7 @@ void TPredictiveAnalysis::FormShow() {
 }
 
 void TPredictiveAnalysis::ComboBox1Change() {
-    const bool hasClasses = FillColumnComboBox(ComboBox1, ComboBox2, wholeNumberTypes) == FillResult::Filled;
+    const bool hasClasses = FillColumnComboBox(ComboBox1, ComboBox2, wholeNumberColumns) == FillResult::Filled;
     ComboBox2->setPlaceholderText(hasClasses ? "" : TranslateText("This table has no column of whole numbers"));
     ComboBox2->setCurrentIndex(0);
     enableField(ComboBox2, hasClasses);

@@ -134,25 +134,37 @@ PointColumns namedColumns(const std::vector<PlacePair>& pairs, const QStringList
     return {places.x, places.y, valuesFrom(std::max(places.x, places.y) + 1, pairs, columns)};
 }
 
-/// Whether they are the three of a text without titles.
-bool areUntitledThree(const QStringList& columns) {
-    return columns.size() == 3 &&
-           std::ranges::all_of(columns, [](const QString& name) { return name.startsWith("_COL"); });
+/// X, Y and the values in a text without titles, else nothing. A whole first column numbers the points, unless the next
+/// is whole as well and the third isn't: then these are X and Y.
+std::optional<PointColumns> untitledColumns(const QStringList& columns, const QStringList& wholeNumbers) {
+    if (columns.size() < 3 || std::ranges::any_of(columns, hasTitle)) return {};
+    const auto isWhole = [&](int column) { return wholeNumbers.contains(columns[column]); };
+    const bool isNumbered =
+        columns.size() > 3 && columns.front() == "_COL1" && isWhole(0) && (!isWhole(1) || isWhole(2));
+    const int x = isNumbered ? 1 : 0;
+    return PointColumns{x, x + 1, x + 2};
 }
 
 }  // namespace
 
-PointColumns pointColumnsAmong(const QStringList& columns, bool needsValues) {
+bool hasTitle(const QString& column) {
+    static const QRegularExpression place("^_COL\\d+$");
+    return !place.match(column).hasMatch();
+}
+
+PointColumns pointColumnsAmong(const QStringList& columns, bool needsValues, const QStringList& wholeNumbers) {
     const std::vector<PlacePair> pairs = pairsAmong(columns);
     if (!pairs.empty()) return namedColumns(pairs, columns);
-    if (areUntitledThree(columns)) return {0, 1, 2};
+    if (const auto untitled = untitledColumns(columns, wholeNumbers)) return *untitled;
     if (columns.size() > 2 && numbersRows(columns.front())) return {1, 2, columns.size() > 3 ? 3 : 0};
     return needsValues ? PointColumns{1, 2, 0} : PointColumns{0, 1, 0};
 }
 
-int valueColumnAmong(const QStringList& columns) {
+int valueColumnAmong(const QStringList& columns, const QStringList& wholeNumbers) {
     const std::vector<PlacePair> pairs = pairsAmong(columns);
-    return pairs.empty() ? valuesFrom(0, pairs, columns) : namedColumns(pairs, columns).values;
+    if (!pairs.empty()) return namedColumns(pairs, columns).values;
+    const std::optional<PointColumns> untitled = untitledColumns(columns, wholeNumbers);
+    return untitled ? untitled->values : valuesFrom(0, pairs, columns);
 }
 
 }  // namespace gridman

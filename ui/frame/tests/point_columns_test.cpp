@@ -69,8 +69,32 @@ TEST(PointColumns, OtherNamesLeaveTheFirstColumnsProposed) {
 }
 
 TEST(PointColumns, ATextWithoutTitlesHoldsXYAndZ) {
-    EXPECT_EQ(proposed("_COL1 _COL2 _COL3", true), QStringList({"_COL1", "_COL2", "_COL3"}));
-    EXPECT_EQ(proposed("_COL2 _COL3 _COL4", true), QStringList({"_COL2", "_COL3", "_COL4"})) << "behind names";
+    const struct {
+        const char* row;  ///< a letter stands for a text
+        const char* values;
+    } cases[] = {
+        {"486100.5 5960102.5 10.4", "_COL3"},     {"486100 5960102 10", "_COL3"},
+        {"P 486100.5 5960102.5 10.4", "_COL4"},   {"17 486100.5 5960102.5 10.4", "_COL4"},
+        {"17 486100 5960102 10", "_COL4"},        {"17 486100.5 5960102.5 10.4 3", "_COL4"},
+        {"P 486100.5 5960102.5 10.4 3", "_COL4"}, {"486100.5 5960102.5 10.4 3", "_COL3"},
+        {"486100 5960102 10.4 3", "_COL3"},       {"486100.5 5960102.5 10.4 0.7", "_COL3"},
+        {"486100.5 5960102.5 P 10.4", "_COL4"},
+    };
+    for (const auto& [row, values] : cases) {
+        QStringList columns;
+        QStringList whole;
+        const QStringList cells = QString(row).split(' ');
+        for (qsizetype index = 0; index < cells.size(); ++index) {
+            if (cells[index] == "P") continue;
+            columns << "_COL" + QString::number(index + 1);
+            if (!cells[index].contains('.')) whole << columns.back();
+        }
+        const PointColumns found = pointColumnsAmong(columns, true, whole);
+        EXPECT_EQ(columns.value(found.values), values) << row;
+        EXPECT_TRUE(cells.value(columns.value(found.x).mid(4).toInt() - 1).startsWith("4861")) << row;
+        EXPECT_TRUE(cells.value(columns.value(found.y).mid(4).toInt() - 1).startsWith("5960")) << row;
+        EXPECT_EQ(valueColumnAmong(columns, whole), found.values) << "made into points: " << row;
+    }
     EXPECT_EQ(proposed("_COL1 B C", true), QStringList({"B", "C", "_COL1"}));
 }
 

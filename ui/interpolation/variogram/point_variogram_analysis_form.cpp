@@ -50,9 +50,8 @@ void TpointVariogramAnalysis::FillTableList() {
 }
 
 void TpointVariogramAnalysis::ListBox1Click() {
-    const std::string table = toUtf8(chosenIn(*ListBox1));
     showTextColumns(*textColumns_, chosenIn(*ListBox1));
-    offerValueColumns(*ListBox2, table.empty() ? QStringList() : columnNames(table, numericColumns));
+    offerValueColumns(*ListBox2, chosenIn(*ListBox1));
 }
 
 void TpointVariogramAnalysis::Button4Click() {
