@@ -104,7 +104,8 @@ void TRegiontoGrid::ComboBox2Change() {
     if (Edit1->text().trimmed().isEmpty()) isNamedByUser_ = false;
     if (hasColumn && !isNamedByUser_) {
         const QString folder = toQt(platform::folderOf(table().text(TableInfo::Path)));
-        Edit1->setText(freeOutputName(folder + ComboBox2->currentText() + ".tab"));
+        const QString name = nameOfResult(ComboBox2->currentText(), ComboBox1->currentText());
+        Edit1->setText(freeOutputName(folder + name + ".tab"));
     }
     const bool hasUnit = hasColumn && !isTextColumn();
     enableField(ComboBox3, hasUnit);

@@ -38,6 +38,10 @@ OutputCheck CheckOutputFileName(std::string& name, std::string_view extension, T
 std::string freeOutputName(const std::string& proposed);
 QString freeOutputName(const QString& proposed);
 
+/// What a tool calls that which it makes of a column: like this, or where the column has no title like its table, with
+/// this ending.
+QString nameOfResult(const QString& column, const QString& table, const QString& ending = "_grid");
+
 /// Lets the user choose a table's name in a save dialog, which starts from `edit` and writes back to it.
 void ChooseOutputTableName(QLineEdit* edit, const QString& title = "Save Table As");
 /// The same for another kind of file; `extension` comes without its dot.

@@ -111,7 +111,8 @@ void SitePage::setDefaults() {
     propose(controls_.displayRadius, diagonal() / 1.667);
     limitRadii();
     const SiteTablePage& sites = *wizard.TabSheet2;
-    const QString name = sites.hasValueColumn() ? sites.columnName() : sites.tableName() + "_Profile";
+    const QString name =
+        sites.hasValueColumn() ? nameOfResult(sites.columnName(), sites.tableName()) : sites.tableName() + "_Profile";
     controls_.output->setText(freeOutputName(platform::ui::toQt(wizard.points.outputFolder()) + name + ".tab"));
 }
 

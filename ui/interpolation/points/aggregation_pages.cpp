@@ -39,7 +39,8 @@ PointChoice AggregationTablePage::choice() const {
 }
 
 QString AggregationTablePage::proposedName(const QString& suffix) const {
-    return freeOutputName(platform::ui::toQt(points.outputFolder()) + columnName() + suffix);
+    return freeOutputName(platform::ui::toQt(points.outputFolder()) + nameOfResult(columnName(), tableName(), {}) +
+                          suffix);
 }
 
 void AggregationTablePage::tellResult(int pointsLeft) const {

@@ -52,7 +52,8 @@ void TinPage::Button22Click() {
 void TinPage::Button20Click() {
     if (built_ != chosenNetwork() && !build()) return;
     const QString folder = toQt(platform::folderOf(toUtf8(Edit20->text())));
-    wizard.TabSheet7->continueWith(built_->TinFileName, data(), folder + wizard.TabSheet2->columnName() + ".tab");
+    const QString name = nameOfResult(wizard.TabSheet2->columnName(), wizard.TabSheet2->tableName());
+    wizard.TabSheet7->continueWith(built_->TinFileName, data(), folder + name + ".tab");
 }
 
 TinPage::Network TinPage::chosenNetwork() const {
