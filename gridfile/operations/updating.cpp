@@ -39,10 +39,13 @@ void update(GridRecord& record) {
         throw StatusError(status::invalidGrid, file->path() + " has other classes than when it was opened");
     }
     const HeaderImage merged = mergeHeaders(original, edited, readHeaderImage(*file));
-    if (!classesChanged) {
-        file->writeAt(0, merged.data(), merged.size());
-    } else if (edited != original || dictionary.size() != baseline.fileDictionary.size() ||
-               !patchDictionary(*file, grid.endOfCells(), dictionary)) {
+    const auto before = platform::FileStamp::of(*file);
+    if (!classesChanged) file->writeAt(0, merged.data(), merged.size());
+    if (!classesChanged || (edited == original && dictionary.size() == baseline.fileDictionary.size() &&
+                            patchDictionary(*file, grid.endOfCells(), dictionary))) {
+        const CellMeaning meaning = meaningIn(*file, presentHeader(*file, grid));
+        for (GridRecord* open : recordsOfFile(record)) open->follow(before, *file, meaning);
+    } else {
         platform::NewFile replacement = copyWithHeader(grid, *file, merged);
         replacement.write(dictionary.data(), dictionary.size());
         replacement.write(std::string(trailerSize, '\0'));

@@ -58,7 +58,7 @@ void setZRange(GridRecord& record, double zmin, double zmax) {
     GridHeader& grid = record.header();
     const auto source = record.fileForWriting();
 
-    // The codes mean what the file's header says now, which another program may have changed.
+    // Others may have written colours or texts into the file's header since it was read.
     const HeaderImage present = mergeHeaders(encodeHeader(record.baseline().fields), encodeHeader(fileHeaderOf(grid)),
                                              readHeaderImage(*source));
     const GridFileHeader before = decodeHeader(present).value_or(fileHeaderOf(grid));
