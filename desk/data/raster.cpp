@@ -100,7 +100,8 @@ bool Raster::isReplaced() const {
         return std::tuple(nodes.xmin, nodes.xmax, nodes.ymin, nodes.ymax, nodes.ncols, nodes.nrows, header.storage,
                           header.coordSys);
     };
-    return frameOf(*present) != frameOf(*grid);
+    // The tools themselves replace the file when they save classes or a z range, and go on with it.
+    return frameOf(*present) != frameOf(*grid) || pixels->isRefusedByTools();
 }
 
 void Raster::readStyle(const gridfile::RasterTable& table) {

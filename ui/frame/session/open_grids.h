@@ -51,7 +51,8 @@ public:
     void noteChange(GridHeader* grid);
 
     /// These list and unlist a grid, unless that is so already. When the current grid goes, the one that takes
-    /// its row follows it, else the last.
+    /// its row follows it, else the last. A grid that was replaced leaves its place to the new one of its file if the
+    /// host has just opened that.
     void add(GridHeader* grid);
     void remove(GridHeader* grid);
     void clear();
@@ -76,6 +77,7 @@ private:
     };
 
     void makeCurrent(GridHeader* grid);
+    void handOver(GridHeader* older);
 
     std::vector<Row> rows_;
     GridHeader* current_ = nullptr;
