@@ -2,6 +2,8 @@
 
 #include <bit>
 
+#include "platform/last_failure.h"
+#include "platform/module.h"
 #include "platform/ui/app.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/session/engines.h"
@@ -20,10 +22,11 @@ void GateGridCloser::operator()(GridHeader* grid) const {
 }
 
 GateGrid openGateGrid(const char* path, const char* failure) {
+    platform::forgetFailures();
     // Without a display handle the answer is the record's address.
     GateGrid grid(path ? std::bit_cast<GridHeader*>(EngineBindings.luOpenGrid(path, 0)) : nullptr);
     if (!grid) {
-        notice(failure);
+        notice(failure, platform::ui::toQt(platform::failureText(platform::lastError())));
         return nullptr;
     }
     grids.push_back(grid.get());

@@ -150,7 +150,11 @@ TEST_F(OutputName, MayNotBeTheGridOfAGateEntry) {
         CheckOutputFileName(name, "tab");
         throw std::runtime_error("Something broke.");
     });
-    runGateEntry(folder.path("none.grd").c_str(), [](GridHeader&) { ADD_FAILURE(); });
+    const std::string missing = folder.path("none.grd");
+    QString detail;
+    user.onMessage = [&detail](QMessageBox& box) { detail = box.informativeText(); };
+    runGateEntry(missing.c_str(), [](GridHeader&) { ADD_FAILURE(); });
+    EXPECT_THAT(detail.toStdString(), testing::HasSubstr(missing));
     EXPECT_THAT(user.takeMessages(), ElementsAre(inUse, "Something broke.", "Error in Open Grid."));
     EXPECT_EQ(gridfile::luGetNumGridsOpen(), 0);
 }
