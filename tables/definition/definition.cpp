@@ -55,8 +55,9 @@ std::string dataPathOf(const TableDefinition& definition, const std::string& tab
     std::string named = namedDataPath(definition, tabPath);
     std::string namesake = NormalisePath(platform::replaceExtension(tabPath, platform::splitPath(named).extension));
     if (namesake == named || namesake == tabPath || !isRegularFile(namesake)) return named;
+    const bool isElsewhere = platform::folderOf(named) != platform::folderOf(namesake);
+    if (isElsewhere || definition.fileLayout.hasChosenFile) return named;  // even while its disk is away
     if (!platform::fileExists(named)) return namesake;
-    if (platform::folderOf(named) != platform::folderOf(namesake)) return named;
     const bool wasOpenedWithNamesake = knowsData(tabPath, namesake) && !knowsData(tabPath, named);
     return hasTableOfItsName(named) || wasOpenedWithNamesake ? namesake : named;
 }
@@ -80,6 +81,8 @@ void setDataPath(TableDefinition& definition, const std::string& tabPath, const 
     const std::string usual = defaultDataPath(definition.data, tabPath);
     const bool isDefault = dataPath == usual || platform::isSameFile(dataPath, usual);
     definition.dataFile = isDefault ? std::string() : nameOfFile(dataPath, definition.charset, tabPath);
+    definition.fileLayout.hasChosenFile =
+        !isDefault && !platform::equalsNoCase(platform::splitPath(dataPath).stem, platform::splitPath(tabPath).stem);
 }
 
 }  // namespace tabrix

@@ -68,8 +68,8 @@ std::string namedDataPath(const TableDefinition& definition, const std::string& 
 /// The table's data file, which need not exist.
 ///
 /// Whoever copies or renames a text with its table leaves the older name in the table. So a file that is called like
-/// the table goes before a named one that is missing. It also goes before one in the same folder that has a table of
-/// its own name, or hasn't the time that the table got from its data.
+/// the table goes before a named one in the same folder that is missing, that has a table of its own name, or that
+/// hasn't the time that the table got from its data. It never does where the table was given a file of another name.
 std::string dataPathOf(const TableDefinition& definition, const std::string& tabPath);
 /// The definition at `tabPath` when it is that of a table with its rows in this file.
 std::optional<TableDefinition> definitionOfRowsIn(const std::string& dataPath, const std::string& tabPath);

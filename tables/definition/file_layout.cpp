@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::string_view columnMark = "' Column of the file: ";
 constexpr std::string_view rangeMark = "' Range of the file: ";
+constexpr std::string_view chosenFileMark = "' The file has a name of its own";
 
 /// The rests of all lines that begin with the mark.
 std::vector<std::string_view> linesMarked(std::string_view text, std::string_view mark) {
@@ -36,6 +37,7 @@ FileLayout readFileLayout(std::string_view definition) {
     }
     if (std::ssize(layout.columns) > maxDefinedFields) return {};
     for (const std::string_view line : linesMarked(definition, rangeMark)) layout.wholeRange = line;
+    layout.hasChosenFile = !linesMarked(definition, chosenFileMark).empty();
     return layout;
 }
 
@@ -45,6 +47,7 @@ std::string fileLayoutText(const FileLayout& layout) {
         text.append(columnMark).append(name).append(type.empty() ? "" : " ").append(type) += '\n';
     }
     if (!layout.wholeRange.empty()) text.append(rangeMark).append(layout.wholeRange) += '\n';
+    if (layout.hasChosenFile) text.append(chosenFileMark) += '\n';
     return text;
 }
 

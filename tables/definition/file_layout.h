@@ -26,6 +26,8 @@ struct FileLayout {
     std::vector<FileColumn> columns;
     /// The rows below the titles of a worksheet, when the definition takes all of them.
     std::string wholeRange;
+    /// Whether the table was given a file of another name. One that was copied by hand names such a file, too.
+    bool hasChosenFile = false;
 };
 
 FileColumn columnOf(const FieldRecord& field);

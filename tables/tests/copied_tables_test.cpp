@@ -94,6 +94,27 @@ TEST_F(CopiedTables, TakeNoFileThatOnlyIsCalledLikeThem) {
     EXPECT_EQ(folder.read("report.csv"), "id,depth\n9,90\n");
 }
 
+/// They name a file that isn't called like them, too, but on purpose.
+TEST_F(CopiedTables, AreToldFromThoseThatWereGivenAnotherFile) {
+    defineForeignFile(writeText("data", "1,10"));
+    writeText("disk/readings", "2,20");
+    for (const char* name : {"report", "lake", "far"}) writeText(name, "9,90");
+    registered("data.csv", R"(ASCII Delimiter "," Titles)", "report.TAB").close();
+    registered("disk/readings.csv", R"(ASCII Delimiter "," Titles)", "far.TAB").close();
+
+    Table report = Table::open(folder.path("report.TAB"), updateMode);
+    EXPECT_THAT(rowsOf(report), ElementsAre("1|10"));
+    ASSERT_TRUE(TbxlRenameTable(report.handle(), "lake"));
+    EXPECT_THAT(rowsOf(report), ElementsAre("1|10"));
+    report.remove();
+    EXPECT_EQ(folder.read("lake.csv"), "id,depth\n9,90\n");
+
+    std::filesystem::rename(folder.path("disk"), folder.path("away"));
+    EXPECT_EQ(errorOf([&] { rows("far"); }), error::dataFileUnusable);
+    std::filesystem::rename(folder.path("away"), folder.path("disk"));
+    EXPECT_THAT(rows("far"), ElementsAre("2|20"));
+}
+
 TEST_F(CopiedTables, DifferFromTheOriginalInTheCaseOfTheirNames) {
     defineForeignFile(writeText("Wells", "1,10"));
     copyFile("Wells.csv", "wells.csv");
