@@ -138,6 +138,40 @@ TEST_F(FrontRoad, AToolGoesOnWithTheTableThatWasChosenOrWorkedOnLast) {
     EXPECT_EQ(pointsProposed(), "second") << "opened again";
 }
 
+TEST_F(FrontRoad, AnotherMethodBeginsWithTheColumnsThatWereInterpolatedLast) {
+    folder.write("soil.csv", "x,y,Cd,Zn\n10,10,1,900\n90,40,2,800\n50,90,3,700\n");
+    folder.write("plain.csv", "A,B,C,D\n10,10,1,900\n90,40,2,800\n50,90,3,700\n");
+    const auto proposed = [&] {
+        std::string columns;
+        for (const char* list : {"ComboBox3", "ComboBox4", "ListBox2"})
+            columns += proposal("callInterpolate", list, true, "") + " ";
+        return columns;
+    };
+    const auto interpolate = [&](const char* x, const char* y, const char* values) {
+        user.willUse<QDialog>([&](QDialog& form) {
+            press(form, "Next >>");
+            auto& columns = controlOf<QListWidget>(form, "ListBox2");
+            columns.setCurrentItem(columns.findItems(values, Qt::MatchExactly).at(0));
+            controlOf<QComboBox>(form, "ComboBox3").setCurrentText(x);
+            controlOf<QComboBox>(form, "ComboBox4").setCurrentText(y);
+            user.willUse<QDialog>([](QDialog& chooser) { press(chooser, "OK"); });
+            press(form, "Projection...");
+            press(form, "Next >>");
+        });
+        desk.tools.call("callInterpolate");
+    };
+    desk.window.commands().openAndShow(folder.path("soil.csv"));
+    EXPECT_EQ(proposed(), "x y Cd ");
+    interpolate("x", "y", "Zn");
+    EXPECT_EQ(proposed(), "x y Zn ");
+    desk.window.commands().openAndShow(folder.path("plain.csv"));
+    EXPECT_EQ(proposed(), "B C A ");
+    interpolate("A", "B", "D");
+    EXPECT_EQ(proposed(), "A B D ");
+    run("Browse * From soil");
+    EXPECT_EQ(proposed(), "x y Zn ") << "each table has its own";
+}
+
 TEST_F(FrontRoad, AScriptThatShowsNothingBeginsWithTheFirstTable) {
     for (const char* name : {"a.tab", "b.tab", "c.tab"})
         open(tabrix::samples::writePointTable(folder.path(name), {{10, 10, 1}, {90, 40, 2}}));

@@ -47,7 +47,8 @@ private:
     QLabel* missing_ = hint({});  ///< why the table in front is not listed
 };
 
-/// Lists the numeric columns of a table, and chooses the one that most likely holds the values of its points.
+/// Lists the numeric columns of a table, and chooses the one that a tool took last, else the one that most likely holds
+/// the values of its points.
 void offerValueColumns(QListWidget& list, const QString& table);
 
 /// Shows below a list of tables why the one in front is missing there; hides the label when it isn't.
