@@ -129,7 +129,7 @@ TEST_F(ImportRoad, TakesThreeFormatsInOneBatchAndMapsThem) {
     EXPECT_GT(colourCount(frontMapPicture()), 3);
 }
 
-TEST_F(ImportRoad, AddBeginsWhereSomethingWasOpenedLast) {
+TEST_F(ImportRoad, FilesToReadAreSoughtWhereSomethingWasOpenedLast) {
     for (const char* name : {"day before/a.asc", "grids/b.asc"}) folder.write(name, header + "1 2 3\n4 5 6\n");
     const std::string table = folder.write("survey/points.csv", "x,y\n1,2\n");
     const platform::ui::PretendedDisplay display;
@@ -151,6 +151,14 @@ TEST_F(ImportRoad, AddBeginsWhereSomethingWasOpenedLast) {
     folderOfAdd("day before/a.asc");
     EXPECT_EQ(folderOfAdd(), "day before");
     desk.window.commands().openAndShow(table);
+    user.willUse<QDialog>([&](QDialog& wizard) {
+        press(wizard, "Next >>");
+        for (const char* button : {"Open table...", "Open .tri file..."}) {
+            user.willUse<QFileDialog>([](QFileDialog& dialog) { EXPECT_EQ(dialog.directory().dirName(), "survey"); });
+            press(wizard, button);
+        }
+    });
+    desk.tools.call("callInterpolate");
     EXPECT_EQ(folderOfAdd("grids/b.asc"), "survey");
     EXPECT_EQ(folderOfAdd(), "grids");
 }

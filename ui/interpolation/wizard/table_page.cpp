@@ -2,10 +2,10 @@
 
 #include "platform/ui/dialogs.h"
 #include "ui/frame/controls/name_list.h"
+#include "ui/frame/forms/start_folder.h"
 #include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
-#include "ui/frame/session/session.h"
 #include "ui/interpolation/wizard/start_page.h"
 #include "ui/interpolation/wizard/tin_grid_page.h"
 
@@ -46,7 +46,7 @@ void TablePage::Button42Click() {
     const std::optional<std::string> path = platform::ui::chooseFileToOpen({
         .title = TranslateText("open .TAB file"),
         .filter = TranslateText("Kestova Tables (*.tab)|*.tab"),
-        .folder = LastOutputDirectory,
+        .folder = folderToReadFrom({}),
     });
     if (!path) return;
     const QString table = tableName();

@@ -9,6 +9,7 @@
 #include "platform/path.h"
 #include "platform/ui/dialogs.h"
 #include "ui/frame/forms/output_name.h"
+#include "ui/frame/forms/start_folder.h"
 #include "ui/frame/session/engines.h"
 #include "ui/frame/session/session.h"
 #include "ui/interpolation/wizard/table_page.h"
@@ -68,7 +69,7 @@ void TinGridPage::continueWith(const std::string& tinFile, const DataExtents& po
 
 void TinGridPage::openSavedNetwork() {
     const std::optional<std::string> path = platform::ui::chooseFileToOpen(
-        {.title = TranslateText("Open .tri File"), .filter = TranslateText(triFilter), .folder = LastOutputDirectory});
+        {.title = TranslateText("Open .tri File"), .filter = TranslateText(triFilter), .folder = folderToReadFrom({})});
     if (!path) return;
     rememberDirectoryOf(*path);
     const std::optional<DataExtents> vertices = load(*path);
