@@ -32,6 +32,10 @@ QStringList columnsOf(const QString& table, std::string_view types) {
     return table.isEmpty() ? QStringList() : columnNames(toUtf8(table), types);
 }
 
+WholeColumns wholeColumnsOf(const QString& table) {
+    return {columnsOf(table, smallNumberColumns), columnsOf(table, largeNumberColumns)};
+}
+
 /// The guess, but for the columns that a tool took last from the table.
 PointColumns recentElse(PointColumns guess, const QStringList& columns, const QString& table) {
     if (columns.isEmpty()) return guess;
@@ -113,7 +117,7 @@ PointChoice PointTablePage::choice() const {
 
 void offerValueColumns(QListWidget& list, const QString& table) {
     const QStringList columns = columnsOf(table, numericColumns);
-    const int guess = valueColumnAmong(columns, columnsOf(table, wholeNumberColumns));
+    const int guess = valueColumnAmong(columns, wholeColumnsOf(table));
     setItems(list, columns, columns.value(recentElse({.values = guess}, columns, table).values));
 }
 
@@ -150,7 +154,7 @@ void PlacedTablePage::ListBox1Click() {
     PointTablePage::ListBox1Click();
     const QStringList columns = columnsOf(tableName(), numericColumns);
     const bool needsPlaces = !tableName().isEmpty() && !HostTable(toUtf8(tableName())).is(TableInfo::IsMappable);
-    const PointColumns guess = pointColumnsAmong(columns, hasValueColumn(), columnsOf(tableName(), wholeNumberColumns));
+    const PointColumns guess = pointColumnsAmong(columns, hasValueColumn(), wholeColumnsOf(tableName()));
     const PointColumns proposed = recentElse(guess, columns, tableName());
     setItems(*ComboBox3, columns, proposed.x);
     setItems(*ComboBox4, columns, proposed.y);

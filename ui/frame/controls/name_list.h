@@ -9,6 +9,8 @@ namespace gridman {
 /// Filters for `columnNames`: that for numbers lets decimal, integer, small integer and float columns pass.
 constexpr std::string_view numericColumns = "2348";
 constexpr std::string_view wholeNumberColumns = "34";
+constexpr std::string_view largeNumberColumns = "3";
+constexpr std::string_view smallNumberColumns = "4";  ///< up to 32767
 constexpr std::string_view textColumns = "1";
 
 /// The text of the chosen entry; empty when there is none.

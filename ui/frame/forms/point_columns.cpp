@@ -134,13 +134,14 @@ PointColumns namedColumns(const std::vector<PlacePair>& pairs, const QStringList
     return {places.x, places.y, valuesFrom(std::max(places.x, places.y) + 1, pairs, columns)};
 }
 
-/// X, Y and the values in a text without titles, else nothing. A whole first column numbers the points, unless the next
-/// is whole as well and the third isn't: then these are X and Y.
-std::optional<PointColumns> untitledColumns(const QStringList& columns, const QStringList& wholeNumbers) {
+/// X, Y and the values in a text without titles, else nothing. A whole first column numbers the points, unless it is
+/// like the next, and the third has fractions or small numbers instead: then the two are X and Y.
+std::optional<PointColumns> untitledColumns(const QStringList& columns, const WholeColumns& whole) {
     if (columns.size() < 3 || std::ranges::any_of(columns, hasTitle)) return {};
-    const auto isWhole = [&](int column) { return wholeNumbers.contains(columns[column]); };
-    const bool isNumbered =
-        columns.size() > 3 && columns.front() == "_COL1" && isWhole(0) && (!isWhole(1) || isWhole(2));
+    const auto isLarge = [&](int column) { return whole.large.contains(columns[column]); };
+    const auto isWhole = [&](int column) { return isLarge(column) || whole.small.contains(columns[column]); };
+    const bool beginsWithPlaces = isWhole(1) && (!isWhole(2) || (isLarge(0) && isLarge(1) && !isLarge(2)));
+    const bool isNumbered = columns.size() > 3 && columns.front() == "_COL1" && isWhole(0) && !beginsWithPlaces;
     const int x = isNumbered ? 1 : 0;
     return PointColumns{x, x + 1, x + 2};
 }
@@ -152,18 +153,18 @@ bool hasTitle(const QString& column) {
     return !place.match(column).hasMatch();
 }
 
-PointColumns pointColumnsAmong(const QStringList& columns, bool needsValues, const QStringList& wholeNumbers) {
+PointColumns pointColumnsAmong(const QStringList& columns, bool needsValues, const WholeColumns& whole) {
     const std::vector<PlacePair> pairs = pairsAmong(columns);
     if (!pairs.empty()) return namedColumns(pairs, columns);
-    if (const auto untitled = untitledColumns(columns, wholeNumbers)) return *untitled;
+    if (const auto untitled = untitledColumns(columns, whole)) return *untitled;
     if (columns.size() > 2 && numbersRows(columns.front())) return {1, 2, columns.size() > 3 ? 3 : 0};
     return needsValues ? PointColumns{1, 2, 0} : PointColumns{0, 1, 0};
 }
 
-int valueColumnAmong(const QStringList& columns, const QStringList& wholeNumbers) {
+int valueColumnAmong(const QStringList& columns, const WholeColumns& whole) {
     const std::vector<PlacePair> pairs = pairsAmong(columns);
     if (!pairs.empty()) return namedColumns(pairs, columns).values;
-    const std::optional<PointColumns> untitled = untitledColumns(columns, wholeNumbers);
+    const std::optional<PointColumns> untitled = untitledColumns(columns, whole);
     return untitled ? untitled->values : valuesFrom(0, pairs, columns);
 }
 

@@ -77,17 +77,19 @@ TEST(PointColumns, ATextWithoutTitlesHoldsXYAndZ) {
         {"P 486100.5 5960102.5 10.4", "_COL4"},   {"17 486100.5 5960102.5 10.4", "_COL4"},
         {"17 486100 5960102 10", "_COL4"},        {"17 486100.5 5960102.5 10.4 3", "_COL4"},
         {"P 486100.5 5960102.5 10.4 3", "_COL4"}, {"486100.5 5960102.5 10.4 3", "_COL3"},
+        {"486100 5960102 10 3", "_COL3"},         {"40017 486100 5960102 10", "_COL4"},
         {"486100 5960102 10.4 3", "_COL3"},       {"486100.5 5960102.5 10.4 0.7", "_COL3"},
         {"486100.5 5960102.5 P 10.4", "_COL4"},
     };
     for (const auto& [row, values] : cases) {
         QStringList columns;
-        QStringList whole;
+        WholeColumns whole;
         const QStringList cells = QString(row).split(' ');
         for (qsizetype index = 0; index < cells.size(); ++index) {
             if (cells[index] == "P") continue;
             columns << "_COL" + QString::number(index + 1);
-            if (!cells[index].contains('.')) whole << columns.back();
+            if (!cells[index].contains('.'))
+                (cells[index].toInt() > 32767 ? whole.large : whole.small) << columns.back();
         }
         const PointColumns found = pointColumnsAmong(columns, true, whole);
         EXPECT_EQ(columns.value(found.values), values) << row;
