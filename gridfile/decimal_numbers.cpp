@@ -2,11 +2,37 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <limits>
+#include <vector>
 
 #include "gridfile/format/storage_tolerance.h"
 
 namespace gridfile {
+namespace {
+
+/// Whether rows from all over the grid hold nothing but numbers with few decimals, which rounding has moved by up to
+/// `tolerance`. They have to be so few that not every value lies as near to one. The first number of decimals to try is
+/// that of 1 / `perUnit`.
+bool holdsDecimals(const GridReader& reader, double tolerance, double perUnit) {
+    constexpr int mostRows = 64;
+    const int stride = reader.nrows() / mostRows + 1;
+    std::vector<float> values;
+    std::vector<float> cells(reader.ncols());
+    for (int row = 0; row < reader.nrows(); row += stride) {
+        reader.readRows(row, cells);
+        std::ranges::copy_if(cells, std::back_inserter(values), [](float cell) { return !isNull(cell); });
+    }
+    for (; 2 * tolerance * perUnit < 1; perUnit *= 10) {
+        const auto isNear = [&](double value) {
+            return std::abs(value - std::rint(value * perUnit) / perUnit) <= tolerance;
+        };
+        if (std::ranges::all_of(values, isNear)) return true;
+    }
+    return false;
+}
+
+}  // namespace
 
 DecimalNumbers::DecimalNumbers(const GridReader& reader)
     : areExact_(!reader.header().isContinuous() || reader.wholeNumbers() != nullptr) {
@@ -14,10 +40,12 @@ DecimalNumbers::DecimalNumbers(const GridReader& reader)
     const GridHeader& grid = reader.header();
     const CellCoding coding = grid.coding();
     const double ownRounding = roundingOf(coding);
-    // 32-bit cells may also hold the values of a second grid, which had been rounded less.
-    tolerance_ = grid.bytesPerCell == 2 ? storageTolerance(grid) : ownRounding;
     const double largest = std::max(std::abs(coding.lo()), std::abs(coding.hi()));
     while (largest > 0 && largest * fewestPerUnit_ < 0.1) fewestPerUnit_ *= 10;
+    // 32-bit cells may also hold the values of a second grid, which had been rounded less.
+    tolerance_ = grid.bytesPerCell == 2 ? storageTolerance(grid) : ownRounding;
+    // Smooth values that were interpolated from coarse ones would become stairs.
+    if (tolerance_ > ownRounding && !holdsDecimals(reader, tolerance_, fewestPerUnit_)) tolerance_ = ownRounding;
     const auto endAt = [&](double end) { return End{end, shortest(end, tolerance_ - ownRounding)}; };
     lowest_ = endAt(coding.lo());
     highest_ = endAt(coding.hi());

@@ -8,10 +8,10 @@ namespace gridfile LU_DOOR {
 /// Finds the decimal numbers behind the values of a grid, for whoever gives them out as text or in a table. Storage
 /// makes 57.3997536 of a level of 57.4, which would then miss a limit of 57.4.
 ///
-/// A value becomes the number with the fewest decimals from which storage may have moved it, in this grid or in the one
-/// that it was cut out of. So it changes by no more than half a step there. What was written with decimals coarser than
-/// a step comes back as it was; of computed values those digits go that the grid doesn't hold. Their order stays, and
-/// so do the lowest and the highest value, which are stored exactly.
+/// A value becomes the number with the fewest decimals from which storage may have moved it. So it changes by no more
+/// than half a step. What was written with decimals coarser than a step comes back as it was; of computed values those
+/// digits go that the grid doesn't hold. Their order stays, and so do the lowest and the highest value, which are
+/// stored exactly. Where a grid was cut out of another with coarser steps, those count if all values fit such decimals.
 class DecimalNumbers {
 public:
     /// It reads the grid's table, so make one for the whole grid. Where the reader has restored whole numbers, and in a

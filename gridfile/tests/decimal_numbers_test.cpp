@@ -71,5 +71,16 @@ TEST_F(Decimals, AreFoundAgainInAPartOfAGrid) {
     EXPECT_EQ(numbers.of(60.1001F), 60.1);
 }
 
+/// A slope that was made of steps of 0.3, with a finer cell size.
+TEST_F(Decimals, MakeNoStairsOfValuesBetweenCoarseOnes) {
+    std::vector<float> slope;
+    for (int i = 0; i <= 200; ++i) slope.push_back(5 + 0.03F * static_cast<float>(i));
+    values({slope, slope}, {});
+    ASSERT_EQ(luAddMetaData(table.c_str(), std::string(earlierRoundingKey).c_str(), "0.15"), 0U);
+    const OpenGrid grid(table);
+    const DecimalNumbers numbers(grid);
+    for (const float height : slope) ASSERT_NEAR(numbers.of(height), height, grid->coding().step());
+}
+
 }  // namespace
 }  // namespace gridfile
