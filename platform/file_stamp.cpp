@@ -20,12 +20,14 @@ bool hasPassingNumber(std::int64_t born) {
 
 FileStamp stampAt(int descriptor, const char* path, int flags) {
     struct statx status{};
-    if (statx(descriptor, path, flags, STATX_INO | STATX_BTIME | STATX_SIZE | STATX_MTIME, &status) != 0) return {};
+    if (statx(descriptor, path, flags, STATX_INO | STATX_BTIME | STATX_SIZE | STATX_MTIME | STATX_CTIME, &status) != 0)
+        return {};
     const std::int64_t born = (status.stx_mask & STATX_BTIME) != 0 ? nanoseconds(status.stx_btime) : 0;
     return {.number = hasPassingNumber(born) ? 0 : status.stx_ino,
             .born = born,
             .size = status.stx_size,
-            .changed = nanoseconds(status.stx_mtime)};
+            .changed = nanoseconds(status.stx_mtime),
+            .touched = nanoseconds(status.stx_ctime)};
 }
 
 }  // namespace

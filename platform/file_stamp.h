@@ -15,13 +15,17 @@ struct FileStamp {
     std::int64_t born = 0;     ///< 0 where the file system doesn't tell.
     std::uint64_t size = 0;
     std::int64_t changed = 0;
+    std::int64_t touched = 0;  ///< No copy can set this back as it does `changed`, but a new name or right moves it.
 
     static FileStamp of(const std::string& path);
     static FileStamp of(const File& file);
 
     /// Whether both stamps are of one file, whatever was written into it meanwhile.
     bool isOfSameFile(const FileStamp& other) const { return number == other.number && born == other.born; }
-    bool operator==(const FileStamp&) const = default;
+    /// Whether the file has the same bytes, as far as one can tell by the times that programs go by.
+    bool operator==(const FileStamp& other) const {
+        return isOfSameFile(other) && size == other.size && changed == other.changed;
+    }
 };
 
 }  // namespace platform
