@@ -306,6 +306,26 @@ TEST_F(Window, LayersAreAddedHiddenMovedAndGoWithTheirTables) {
     EXPECT_EQ(eval("FrontWindow()"), "0");
 }
 
+TEST_F(Window, QuickClicksOnTheCrossesOfTabsCloseAWindowEach) {
+    for (const char* name : {"a.tab", "b.tab", "c.tab", "d.tab", "e.tab", "g.tab", "h.tab"})
+        host.openAndMap(made::writePointTable(folder.path(name), {{0, 0, 1}}));
+    canvas();
+    const QWidget& cross = *desk.window.findChild<QTabBar*>()->tabButton(0, QTabBar::RightSide);
+    const QPoint place = cross.mapTo(&desk.window, cross.rect().center());
+    const auto click = [&](int times) {
+        const std::size_t before = desk.session.windows.all().size();
+        for (int i = 0; i < times; ++i) {
+            QTest::mouseClick(desk.window.windowHandle(), Qt::LeftButton, {}, place);
+            QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+        }
+        QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
+        return before - desk.session.windows.all().size();
+    };
+    EXPECT_EQ(click(4), 4U);
+    EXPECT_EQ(click(2), 1U) << "a double click";
+    EXPECT_EQ(click(1), 1U);
+}
+
 TEST_F(Window, ADoubleClickOrAHeldKeyDoesAwayWithOneThing) {
     for (const char* name : {"a.tab", "b.tab", "c.tab"}) {
         open(made::writePointTable(folder.path(name), {{0, 0, 1}}));

@@ -1,13 +1,14 @@
 #include "desk/windows/document_tabs.h"
 
+#include <QMouseEvent>
 #include <QSignalBlocker>
+#include <QStyleHints>
 #include <QTabBar>
 #include <QToolButton>
 
 #include "desk/windows/icons.h"
 #include "desk/windows/map_canvas.h"
 #include "desk/windows/row_browser.h"
-#include "platform/ui/double_click.h"
 
 namespace desk {
 
@@ -29,6 +30,29 @@ void DocumentTabs::copyRows() const {
     if (const auto* browser = dynamic_cast<const RowBrowser*>(currentWidget())) browser->copyRows();
 }
 
+/// Leaves out the second of several quick presses on a cross. That of a double click would close the next window, whose
+/// cross has taken its place.
+bool DocumentTabs::eventFilter(QObject* watched, QEvent* event) {
+    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    if (!isPress) return QTabWidget::eventFilter(watched, event);
+    const auto& press = *static_cast<QMouseEvent*>(event);
+    const QStyleHints& hints = *QGuiApplication::styleHints();
+    const bool isQuick = press.timestamp() - lastPress_ < quint64(hints.mouseDoubleClickInterval());
+    const bool isNear = (press.globalPosition() - lastPlace_).manhattanLength() <= hints.mouseDoubleClickDistance();
+    quickPresses_ = isQuick && isNear ? quickPresses_ + 1 : 1;
+    lastPress_ = press.timestamp();
+    lastPlace_ = press.globalPosition();
+    return quickPresses_ == 2;
+}
+
+void DocumentTabs::closeByCross(const DocumentRef& document) {
+    const int place = indexOf(pages_.at(document));
+    session_.windows.close(document);
+    // A third press shows that each was meant for a window of its own, also the one that was left out.
+    const auto next = std::ranges::find(pages_, widget(place), [](const auto& page) { return page.second; });
+    if (quickPresses_ == 3 && next != pages_.end()) session_.windows.close(DocumentRef(next->first));
+}
+
 void DocumentTabs::add(const DocumentRef& document) {
     QWidget* page = nullptr;
     if (document->map) {
@@ -47,8 +71,8 @@ void DocumentTabs::add(const DocumentRef& document) {
     closer->setFocusPolicy(Qt::NoFocus);
     closer->setFixedSize(20, 20);
     closer->setToolTip("Close this window; its tables stay open");
-    platform::ui::takeDoubleClickAsOne(*closer);  // the next window's takes its place
-    connect(closer, &QToolButton::clicked, this, [this, document] { session_.windows.close(document); });
+    closer->installEventFilter(this);
+    connect(closer, &QToolButton::clicked, this, [this, document] { closeByCross(document); });
     const int index = addTab(page, iconOf(document->map ? Sign::Map : Sign::Rows), {});
     tabBar()->setTabButton(index, QTabBar::RightSide, closer);
     showTitles();

@@ -23,7 +23,9 @@ Q_SIGNALS:
     void viewChanged();
 
 private:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void add(const DocumentRef& document);
+    void closeByCross(const DocumentRef& document);
     void remove(const DocumentRef& document);
     void showFront();
     void showTitles();
@@ -31,6 +33,9 @@ private:
     Session& session_;
     ToolSystem& tools_;
     std::map<DocumentRef, QWidget*> pages_;
+    quint64 lastPress_ = 0;  ///< on the cross of a tab, in milliseconds
+    QPointF lastPlace_;
+    int quickPresses_ = 0;  ///< on one place
 };
 
 }  // namespace desk
