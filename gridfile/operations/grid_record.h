@@ -132,7 +132,7 @@ GridRecord& validRecordOf(const GridHeader* grid);
 /// Throws unless a file could hold the record's extent, storage and z range: status::invalidGrid, outsideZRange.
 void requireStorable(const GridHeader& grid);
 
-/// Reads the header that a file has now, for a record that is about to change the file.
+/// Reads the header that a grid's file has now. Throws status::invalidGrid for one of another type, size or storage.
 GridFileHeader presentHeader(const platform::File& file, const GridHeader& grid);
 
 /// The meaning of the cells in a file that has this header.

@@ -134,8 +134,8 @@ PointColumns namedColumns(const std::vector<PlacePair>& pairs, const QStringList
     return {places.x, places.y, valuesFrom(std::max(places.x, places.y) + 1, pairs, columns)};
 }
 
-/// X, Y and the values in a text without titles, else nothing. A whole first column numbers the points, unless it is
-/// like the next, and the third has fractions or small numbers instead: then the two are X and Y.
+/// X, Y and the values in a text without titles, else nothing. A first column of whole numbers numbers the points,
+/// unless it and the next look like X and Y: both whole before fractions, or both large before small numbers.
 std::optional<PointColumns> untitledColumns(const QStringList& columns, const WholeColumns& whole) {
     if (columns.size() < 3 || std::ranges::any_of(columns, hasTitle)) return {};
     const auto isLarge = [&](int column) { return whole.large.contains(columns[column]); };

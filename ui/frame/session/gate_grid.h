@@ -17,8 +17,8 @@ struct GateGridCloser {
 /// The owner of such a grid. A modeless tool keeps it for as long as its window lives.
 using GateGrid = std::unique_ptr<GridHeader, GateGridCloser>;
 
-/// Opens the grid and gives it the name of its coordinate system. Null after the notice `failure`,
-/// which says what was wrong with which file.
+/// Opens the grid and gives it the name of its coordinate system. Null after the notice `failure`, which says what was
+/// wrong with which file.
 GateGrid openGateGrid(const char* path, const char* failure = "Error in Open Grid.");
 
 /// The whole of a modal "GateMode" entry: opens the grid, runs `tool` and closes the grid in every case. Nothing is
