@@ -1,10 +1,12 @@
 #include "desk/windows/document_tabs.h"
 
+#include <QGuiApplication>
 #include <QMouseEvent>
 #include <QSignalBlocker>
 #include <QStyleHints>
 #include <QTabBar>
 #include <QToolButton>
+#include <algorithm>
 
 #include "desk/windows/icons.h"
 #include "desk/windows/map_canvas.h"
