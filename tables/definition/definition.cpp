@@ -53,6 +53,7 @@ std::string namedDataPath(const TableDefinition& definition, const std::string& 
 
 std::string dataPathOf(const TableDefinition& definition, const std::string& tabPath) {
     std::string named = namedDataPath(definition, tabPath);
+    if (definition.dataFile.empty()) return named;  // which is called like the table
     std::string namesake = NormalisePath(platform::replaceExtension(tabPath, platform::splitPath(named).extension));
     if (namesake == named || namesake == tabPath || !isRegularFile(namesake)) return named;
     const bool isElsewhere = platform::folderOf(named) != platform::folderOf(namesake);
