@@ -19,9 +19,11 @@ public:
 
     bool eventFilter(QObject*, QEvent* event) override {
         switch (event->type()) {
+            case QEvent::MouseButtonPress:
             case QEvent::MouseButtonDblClick:
-                field_.selectAll();
-                isHeld_ = true;
+                field_.event(event);  // Qt selects all at a third click, if it has seen the second
+                if (event->type() == QEvent::MouseButtonDblClick) field_.selectAll();
+                isHeld_ = field_.selectedText() == field_.text();
                 return true;
             case QEvent::MouseMove: return isHeld_;  // a trembling hand would shorten the selection
             case QEvent::MouseButtonRelease: isHeld_ = false; return false;
@@ -31,7 +33,7 @@ public:
 
 private:
     QLineEdit& field_;
-    bool isHeld_ = false;  ///< the button, since the second click
+    bool isHeld_ = false;  ///< the button, since a click that selected all
 };
 
 }  // namespace

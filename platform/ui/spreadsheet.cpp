@@ -290,4 +290,15 @@ void Spreadsheet::keyPressEvent(QKeyEvent* event) {
     }
 }
 
+/// Also tells the field of a number that the click has opened it, or a third one would let go of the number.
+void Spreadsheet::mouseDoubleClickEvent(QMouseEvent* event) {
+    QTableWidget::mouseDoubleClickEvent(event);
+    QWidget* field = state() == EditingState ? indexWidget(currentIndex()) : nullptr;
+    if (!field || columnAt(currentIndex()).kind != CellKind::Number) return;
+    const QPointF place = event->globalPosition();
+    QMouseEvent click(event->type(), field->mapFromGlobal(place), place, event->button(), event->buttons(),
+                      event->modifiers());
+    QCoreApplication::sendEvent(field, &click);
+}
+
 }  // namespace platform::ui
