@@ -32,6 +32,8 @@ void call(Desk& desk, Parser& parser, StandInUser& user) {
     if (tool->needsGrid() && tool->operand != Operand::CurrentGrid) path = parser.expression().text();
     if (tool->needsProfile()) path = parser.expression().text();
     takeSteps(parser, user);
+    const bool takesCurrentGrid = tool->operand == Operand::CurrentGrid || tool->beginsWithCurrentGrid;
+    if (!path && takesCurrentGrid) desk.tools.chooseTopmostGrid(tool->operand);
     desk.tools.call(tool->entry, path);
 }
 

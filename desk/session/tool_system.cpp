@@ -14,6 +14,7 @@ constexpr const char* libraryName = "luGridMan.dll";
 
 /// The one tool that has a library of its own, and is handed the host with every call.
 constexpr const char* smootherEntry = "luSmoothInitiator";
+constexpr const char* splicerEntry = "callSpliceGateMode";
 using Smoother = int(platform::Dispatch*, platform::ui::WindowToken);
 
 platform::Module smootherLibrary() {
@@ -81,6 +82,8 @@ void ToolSystem::call(const std::string& entry, const std::optional<std::string>
     // The tool may outlast an end of the system, and its code must stay until it has returned.
     const platform::Module held = library_;
     session_.tables.followAll();  // The tool offers the columns that there are by now.
+    // These two find their grid only in the Grid Manager.
+    if (path && !path->empty() && (entry == smootherEntry || entry == splicerEntry)) chooseGrid(*path);
     if (entry == smootherEntry && isStarted()) {
         const platform::Module library = smootherLibrary();
         if (auto* smoother = library.proc<Smoother>(smootherEntry)) {
@@ -104,10 +107,9 @@ void ToolSystem::useMapTool(ObjectType type, const Path& points) {
     // Some tools ask for the place without saying in which system; any other might have no way to the map's.
     session_.system = session_.map().system();
     session_.toolShape = PlacedShape{{type, {points}}, session_.system};
-    TableRef grid = tool.operand == Operand::None ? nullptr : topmostGrid(tool.operand);
+    const bool isChosen = tool.operand == Operand::None || chooseTopmostGrid(tool.operand);
     // Without heights on the map the tool is to say what is wrong with its values.
-    if (!grid && tool.operand == Operand::HeightGrid) grid = topmostGrid(Operand::ContinuousGrid);
-    if (grid) chooseGrid(grid->raster()->filePath);
+    if (!isChosen && tool.operand == Operand::HeightGrid) chooseTopmostGrid(Operand::ContinuousGrid);
     call(tool.entry);
 }
 
@@ -132,11 +134,22 @@ std::string ToolSystem::currentGridPath() const {
 /// The tools take a grid only by its place in their list, which the user may have changed.
 void ToolSystem::chooseGrid(const std::string& path) {
     auto* setCurrentGrid = required<int(std::uint32_t)>("luSetCurrentGrid");
-    // A grid whose file has gone is still open, and the tool tells what is wrong with it.
-    const auto isChosen = [&] { return currentGridPath() == path || platform::isSameFile(currentGridPath(), path); };
+    auto* currentGrid = required<const gridfile::GridHeader*()>("luGetCurrentGrid");
+    const auto isChosen = [&] {
+        const gridfile::GridHeader* grid = currentGrid();
+        // A grid whose file has gone is still open, and the tool tells what is wrong with it.
+        return grid && (grid->gridPath == path || platform::isSameFile(grid->gridPath, path) ||
+                        platform::isSameFile(grid->tablePath, path));
+    };
     for (std::uint32_t number = 1; !isChosen(); ++number) {
         if (setCurrentGrid(number) != 0) throw HostError("Lumatra does not have " + inQuotes(path) + " open.");
     }
+}
+
+bool ToolSystem::chooseTopmostGrid(Operand operand) {
+    const TableRef grid = topmostGrid(operand);
+    if (grid) chooseGrid(grid->raster()->filePath);
+    return grid != nullptr;
 }
 
 }  // namespace desk

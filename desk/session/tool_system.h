@@ -41,8 +41,10 @@ public:
     TableRef topmostGrid(Operand operand) const;
     /// The file of the grid that is chosen in the Grid Manager; empty when there is none.
     std::string currentGridPath() const;
-    /// Chooses the grid of that file there.
+    /// Chooses the grid of that file or .tab there.
     void chooseGrid(const std::string& path);
+    /// Chooses the `topmostGrid` there. False when there is none.
+    bool chooseTopmostGrid(Operand operand);
 
 Q_SIGNALS:
     void startedOrEnded();

@@ -140,8 +140,7 @@ void MainWindow::chooseGridOfMap() {
     const DocumentRef map = session_.windows.frontMap();
     if (map == followedMap_.lock()) return;
     followedMap_ = map;
-    const TableRef grid = tools_.topmostGrid(Operand::AnyGrid);
-    if (grid) runReported([&] { tools_.chooseGrid(grid->raster()->filePath); });
+    runReported([&] { tools_.chooseTopmostGrid(Operand::AnyGrid); });
 }
 
 QAction* MainWindow::offer(QMenu* menu, const QString& text, const QKeySequence& keys, std::function<void()> work,
