@@ -174,7 +174,9 @@ void DeskCommands::openAndShow(const std::string& path) {
     const std::string folder = platform::folderOf(file);
     if (platform::folderExists(folder)) platform::ui::keepChoice(platform::ui::folderChoice, folder);
     const TableRef table = openFile(file);
-    if (table) table->isMappable() ? session_.windows.openMap(table) : session_.windows.openBrowser(table);
+    if (!table) return;
+    session_.chosenTable = table;
+    table->isMappable() ? session_.windows.openMap(table) : session_.windows.openBrowser(table);
 }
 
 TableRef DeskCommands::openFile(const std::string& path) {

@@ -24,7 +24,9 @@ DocumentTabs::DocumentTabs(Session& session, ToolSystem& tools) : session_(sessi
     connect(this, &QTabWidget::currentChanged, this, [this] {
         const auto shown =
             std::ranges::find_if(pages_, [&](const auto& page) { return page.second == currentWidget(); });
-        if (shown != pages_.end()) session_.windows.raise(shown->first);
+        if (shown == pages_.end() || shown->first == session_.windows.front()) return;
+        session_.chosenTable = shown->first->browsedTable;
+        session_.windows.raise(shown->first);
     });
 }
 

@@ -88,8 +88,8 @@ void TablesPanel::refresh() {
 }
 
 void TablesPanel::followFrontWindow() {
-    session_.chosenTable.reset();
     const DocumentRef front = session_.windows.front();
+    if (!front || front->browsedTable != session_.chosenTable.lock()) session_.chosenTable.reset();
     if (!front) return;
     if (!front->map) {
         chosen_ = front->browsedTable;

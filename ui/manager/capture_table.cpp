@@ -14,6 +14,7 @@
 #include "ui/frame/session/dictionary.h"
 #include "ui/frame/session/messages.h"
 #include "ui/frame/session/preferences.h"
+#include "ui/frame/session/recent_tables.h"
 
 namespace gridman {
 namespace {
@@ -103,7 +104,7 @@ void createCaptureTable(std::span<GridHeader* const> grids) {
     const std::optional<HostWindow> map = HostWindow::inFront();
     const HostTable table = HostTable::create(freeCaptureName(), columns, hostTempFileName());
     capturePath = table.filePath();
-    table.browse();
+    browseFindings(table);
     if (map) map->bringToFront();
     chooseMapTool(MapTool::GridInfo);
 }
@@ -126,7 +127,7 @@ void closeCaptureTable() {
     table.commitAs(*path);
     table.drop();
     HostDispatch.openTable(*path);
-    HostTable::newest().browse();
+    browseFindings(HostTable::newest());
 }
 
 }  // namespace gridman

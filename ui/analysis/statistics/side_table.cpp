@@ -4,6 +4,7 @@
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_table.h"
+#include "ui/frame/session/recent_tables.h"
 
 namespace gridman {
 
@@ -22,7 +23,7 @@ void SideTable::browseIfKept() const {
 
 void openAndBrowse(const std::string& table) {
     HostDispatch.openTable(table);
-    HostTable::newest().browse();
+    browseFindings(HostTable::newest());
 }
 
 }  // namespace gridman

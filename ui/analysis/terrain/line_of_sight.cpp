@@ -13,6 +13,7 @@
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/host/host_window.h"
 #include "ui/frame/session/engines.h"
+#include "ui/frame/session/recent_tables.h"
 #include "ui/frame/session/session.h"
 
 namespace gridman {
@@ -82,7 +83,7 @@ void showSightTables(const SightQuestion& question) {
     }
     if (!question.resultsFile.empty()) {
         importTable(question.resultsFile);
-        HostTable::newest().browse();
+        browseFindings(HostTable::newest());
     }
 }
 

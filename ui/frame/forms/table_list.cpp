@@ -1,6 +1,8 @@
 #include "ui/frame/forms/table_list.h"
 
 #include <algorithm>
+#include <functional>
+#include <ranges>
 
 #include "platform/module.h"
 #include "platform/path.h"
@@ -48,7 +50,8 @@ QStringList likeliestFirst(const QStringList& tables) {
     };
     // What is selected on a map is meant in whichever layer it lies.
     if (tables.front() == selectionName && isShown(known.front())) order << selectionName;
-    std::ranges::for_each(shown, addTableOf);
+    // Findings are in front since a tool has just shown them, and not because the user means them.
+    std::ranges::for_each(shown | std::views::filter(std::not_fn(isFinding)), addTableOf);
     for (const KnownTable& recent : recentTables()) {
         add([&](const KnownTable& table) { return table == recent; });
     }

@@ -44,8 +44,8 @@ private:
     int number_;
 };
 
-/// The file of the table that the user has chosen in the host's list, rather than what is in front. None where the host
-/// doesn't tell.
+/// The file of the table that the user has chosen, in the host's list or by bringing its rows to the front, rather than
+/// what a tool has put there. None where the host doesn't tell.
 std::optional<std::string> chosenTableFile();
 
 /// Whether the host has a window, and the one in front is a map.

@@ -1,7 +1,9 @@
 #include "ui/frame/session/recent_tables.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
+#include <set>
 #include <tuple>
 
 #include "ui/frame/host/host_dispatch.h"
@@ -11,6 +13,7 @@ namespace gridman {
 namespace {
 
 std::vector<KnownTable> recent;
+std::set<std::string> findings;             ///< their files
 std::map<std::string, TakenColumns> taken;  ///< by the file of their table
 
 /// Leaves out what was closed, and takes in what was opened.
@@ -20,12 +23,15 @@ void followHost() {
     for (int number = 1; number <= count; ++number) open.emplace_back(HostTable(number));
     std::erase_if(recent,
                   [&](const KnownTable& table) { return !std::ranges::count(open, table.path, &KnownTable::path); });
+    std::erase_if(findings,
+                  [&](const std::string& path) { return !std::ranges::count(open, path, &KnownTable::path); });
     std::erase_if(open, [](const KnownTable& table) { return std::ranges::count(recent, table) > 0; });
     if (HostWindow::inFront()) {
         recent.insert(recent.begin(), open.rbegin(), open.rend());
     } else {
         recent.insert(recent.end(), open.begin(), open.end());
     }
+    std::ranges::stable_partition(recent, std::not_fn(isFinding), &KnownTable::path);
 }
 
 }  // namespace
@@ -41,6 +47,7 @@ void noteWorkOn(const HostTable& table, const TakenColumns& columns) {
     try {
         followHost();
         const KnownTable used(table);
+        findings.erase(used.path);
         std::erase(recent, used);
         // Once the selection is let go of, its table takes its place.
         std::ranges::stable_partition(recent, [&](const KnownTable& other) { return other.path == used.path; });
@@ -53,6 +60,15 @@ void noteWorkOn(const HostTable& table, const TakenColumns& columns) {
     }
 }
 
+void browseFindings(const HostTable& table) {
+    table.browse();
+    findings.insert(table.filePath());
+}
+
+bool isFinding(const std::string& tablePath) {
+    return findings.contains(tablePath);
+}
+
 TakenColumns recentColumns(const HostTable& table) {
     const auto found = taken.find(table.filePath());
     return found != taken.end() ? found->second : TakenColumns();
@@ -60,6 +76,7 @@ TakenColumns recentColumns(const HostTable& table) {
 
 void forgetRecentTables() {
     recent.clear();
+    findings.clear();
     taken.clear();
 }
 
