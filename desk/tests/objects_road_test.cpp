@@ -320,15 +320,12 @@ TEST_F(ObjectsRoad, RegionInfoTellsOfEachGridInTheClickedRegion) {
     clickWith(command::regionInfo, place(6, 8));
 }
 
-TEST_F(ObjectsRoad, ADrawingIsProposedOnlyWhereNothingElseIsOpen) {
-    constexpr const char* paper = R"(CoordSys NonEarth Units "in" Bounds (-10000, -10000) (10000, 10000))";
-    constexpr const char* plan = R"(CoordSys NonEarth Units "m" Bounds (-10000, -10000) (10000, 10000))";
-    const auto square = Shape::region({rectangleRing(1, 1, 2, 2)});
+TEST_F(ObjectsRoad, ALegendIsProposedOnlyWhereNothingElseIsOpen) {
     const std::string dem = makeSlope();
     mapGrid(dem);
     open(tabrix::samples::writePointTable(folder.path("wells.tab"), {{1, 2, 3}}));
-    open(writeShapes("dem_Legend", {{square}}, paper));
-    run("Map From dem_Legend");
+    user.willUse<QDialog>([](QDialog& form) { press(form, "OK"); });
+    desk.window.findChild<QAction*>("LuDrawLegend")->trigger();
     const auto proposal = [&] {
         QString proposed;
         useOn(dem, "callRegionInspGateMode", [&](QDialog& form) {
@@ -340,9 +337,13 @@ TEST_F(ObjectsRoad, ADrawingIsProposedOnlyWhereNothingElseIsOpen) {
     EXPECT_EQ(proposal(), "wells") << "which the tool refuses with a reason";
     open(writeShapes("districts", {{box(1, 1, 3, 3)}}));
     EXPECT_EQ(proposal(), "districts");
-    open(writeShapes("site", {{square}}, plan));
-    run("Map From site");
-    EXPECT_EQ(proposal(), "site");
+    for (const char* unit : {"m", "cm"}) {
+        const std::string site = std::string("site_in_") + unit;
+        const std::string clause = std::string("CoordSys NonEarth Units \"") + unit + "\" Bounds (0, 0) (10000, 10000)";
+        open(writeShapes(site, {{Shape::region({rectangleRing(1, 1, 2, 2)})}}, clause.c_str()));
+        run("Map From " + site);
+        EXPECT_EQ(proposal(), site);
+    }
 }
 
 TEST_F(ObjectsRoad, AToolThatTakesNoPointsDoesNotAdviseToMakeSome) {

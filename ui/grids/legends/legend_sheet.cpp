@@ -4,6 +4,7 @@
 
 #include "platform/path.h"
 #include "platform/ui/app.h"
+#include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/coordinates.h"
 #include "ui/frame/host/host_dispatch.h"
 #include "ui/frame/host/host_object.h"

@@ -3,6 +3,7 @@
 #include "platform/path.h"
 #include "platform/text.h"
 #include "platform/ui/app.h"
+#include "ui/frame/forms/table_list.h"
 #include "ui/frame/host/host_table.h"
 #include "ui/frame/session/dictionary.h"
 #include "ui/frame/session/messages.h"
@@ -57,8 +58,7 @@ std::optional<std::string> findOpenLegend(const std::string& path) {
     const std::optional<int> number = findHostTable(path, TableKind::Base);
     if (!number) return {};
     const std::string name = HostTable(*number).text(TableInfo::Name);
-    const bool isLegend = HostTable(name).columnText(1, ColumnInfo::Name) == legendColumn;
-    return isLegend ? std::optional(name) : std::nullopt;
+    return isLegend(HostTable(name)) ? std::optional(name) : std::nullopt;
 }
 
 std::optional<LegendTable> claimLegendTable(const std::string& path) {

@@ -16,9 +16,6 @@ struct LegendTable {
     std::optional<std::string> older = {};
 };
 
-/// The one column of a legend's table.
-constexpr const char* legendColumn = "ColorGridMap";
-
 /// The path with "_" for every blank among the first 31 characters of its file name.
 QString UnderscoreSpaces(const QString& path);
 
