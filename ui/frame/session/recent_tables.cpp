@@ -13,8 +13,9 @@ namespace gridman {
 namespace {
 
 std::vector<KnownTable> recent;
-std::set<std::string> findings;             ///< their files
-std::map<std::string, TakenColumns> taken;  ///< by the file of their table
+std::set<std::string> findings;                       ///< their files
+std::map<std::string, TakenColumns> takenFromFile;    ///< by the file of their table
+std::map<std::string, TakenColumns> takenFromSeries;  ///< by the names of all its columns
 
 /// Leaves out what was closed, and takes in what was opened.
 void followHost() {
@@ -32,6 +33,21 @@ void followHost() {
         recent.insert(recent.end(), open.begin(), open.end());
     }
     std::ranges::stable_partition(recent, std::not_fn(isFinding), &KnownTable::path);
+}
+
+/// The names of all columns, which the files of a series have in common. Empty for a text without titles, whose names
+/// tell nothing.
+std::string seriesOf(const HostTable& table) {
+    std::string names;
+    const int count = table.integer(TableInfo::ColumnCount);
+    for (int column = 1; column <= count; ++column) names += table.columnText(column, ColumnInfo::Name) + '\t';
+    return names.starts_with("_COL1\t_COL2\t") ? "" : names;
+}
+
+/// Each tool needs only some of them.
+void update(TakenColumns& known, const TakenColumns& latest) {
+    if (!latest.values.empty()) known.values = latest.values;
+    if (!latest.x.empty()) std::tie(known.x, known.y) = std::tie(latest.x, latest.y);
 }
 
 }  // namespace
@@ -52,9 +68,8 @@ void noteWorkOn(const HostTable& table, const TakenColumns& columns) {
         // Once the selection is let go of, its table takes its place.
         std::ranges::stable_partition(recent, [&](const KnownTable& other) { return other.path == used.path; });
         recent.insert(recent.begin(), used);
-        TakenColumns& last = taken[used.path];
-        if (!columns.values.empty()) last.values = columns.values;
-        if (!columns.x.empty()) std::tie(last.x, last.y) = std::tie(columns.x, columns.y);
+        update(takenFromFile[used.path], columns);
+        if (const std::string series = seriesOf(table); !series.empty()) update(takenFromSeries[series], columns);
     } catch (const platform::DispatchError&) {
         // The tool works without a host that tells what it has open and in front.
     }
@@ -70,14 +85,16 @@ bool isFinding(const std::string& tablePath) {
 }
 
 TakenColumns recentColumns(const HostTable& table) {
-    const auto found = taken.find(table.filePath());
-    return found != taken.end() ? found->second : TakenColumns();
+    TakenColumns columns = takenFromSeries[seriesOf(table)];
+    update(columns, takenFromFile[table.filePath()]);
+    return columns;
 }
 
 void forgetRecentTables() {
     recent.clear();
     findings.clear();
-    taken.clear();
+    takenFromFile.clear();
+    takenFromSeries.clear();
 }
 
 }  // namespace gridman

@@ -36,7 +36,8 @@ void noteWorkOn(const HostTable& table, const TakenColumns& columns = {});
 void browseFindings(const HostTable& table);
 /// Whether the file is that of such a table, and no tool has worked on it since.
 bool isFinding(const std::string& tablePath);
-/// Those that were taken last from the table, its selection or another part of it.
+/// Those that were taken last from the table, its selection or another part of it, or else from one with the same
+/// titles.
 TakenColumns recentColumns(const HostTable& table);
 /// For the start of a session.
 void forgetRecentTables();
