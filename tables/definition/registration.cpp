@@ -88,7 +88,8 @@ void RegisterTableFile(const std::string& tabPath, const std::string& givenDataP
     describeFields(definition, data, dataPath);
     if (clause.type == TableDataType::Csv) definition.data.type = TableDataType::Ascii;
     definition.fileLayout = describedLayout(definition, dataPath);
-    setDataPath(definition, tabPath, dataPath);
+    // The definition is written behind a link, and names the data that is there.
+    setDataPath(definition, behindLink(tabPath), isLink(tabPath) ? behindLink(dataPath) : dataPath);
 
     std::vector outdated{BuildFilePath(tabPath, FileKind::Ind)};
     if (clause.isShapeFile()) {
@@ -113,7 +114,7 @@ bool isDefinitionStale(const TableDefinition& definition, const std::string& tab
 
 void nameOwnData(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
     const bool namesIt = dataPath == namedDataPath(definition, tabPath);
-    if (namesIt || !canRegister(definition.data.type) || hasPassword(definition)) return;
+    if (namesIt || isLink(tabPath) || !canRegister(definition.data.type) || hasPassword(definition)) return;
     setDataPath(definition, tabPath, dataPath);
     attempt([&] { writeWithTime(definition, tabPath, platform::FileStamp::of(tabPath).changed); });
 }

@@ -19,7 +19,8 @@ bool isInUseForRegistration(const std::string& tabPath, const std::string& dataP
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 
 /// Has a definition that still names the data of the table from which it was copied or renamed name its own, before a
-/// change of either would leave nothing to tell them by. Its time stays.
+/// change of either would leave nothing to tell them by. Its time stays. A definition behind a link is the original's,
+/// and names the right data.
 void nameOwnData(TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 
 /// Makes a stale definition fit its data again, in memory and, where it may be written, on the disk; `followFile` tells

@@ -49,11 +49,15 @@ std::string behindLink(const std::string& path) {
     return error ? path : file.string();
 }
 
+bool isLink(const std::string& path) {
+    return behindLink(path) != path;
+}
+
 std::string placeOfTable(const std::string& tabPath) {
     const std::string place = behindLink(tabPath);
     const auto holdsItsRows = [&](FileKind kind) {
         const std::string rows = NormalisePath(ChangeExtensionByKind(tabPath, kind));
-        return behindLink(rows) != rows && !isLinkAwayFrom(rows, tabPath);
+        return isLink(rows) && !isLinkAwayFrom(rows, tabPath);
     };
     const bool isShared = place != tabPath && (holdsItsRows(FileKind::Dat) || holdsItsRows(FileKind::Dbf));
     return isShared ? place : tabPath;

@@ -22,6 +22,8 @@ bool isLinkAwayFrom(const std::string& path, const std::string& other);
 
 /// The file that a link leads to; any other path as it is.
 std::string behindLink(const std::string& path);
+/// Whether a path is a link that leads to a file.
+bool isLink(const std::string& path);
 
 /// Where a table is to be changed: behind its link when that and the link to its rows lead to one table, which others
 /// share. All other tables are changed where they are.

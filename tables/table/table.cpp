@@ -146,7 +146,8 @@ void CloseTable(std::unique_ptr<TableObject> table) {
 }
 
 void SaveTableDefinition(TableObject& table) {
-    setDataPath(table.definition, table.path(), table.dataPath);
+    // One behind a link names the data of the table there.
+    if (!isLink(table.path())) setDataPath(table.definition, table.path(), table.dataPath);
     WriteTableDefinition(table.definition, table.path());
     if (isDefinitionStale(table.definition, table.path(), table.dataPath))
         markDefinitionCurrent(table.path(), table.dataTime);

@@ -82,11 +82,14 @@ platform::NewFile twinOf(const std::string& original, const std::string& path) {
     return platform::patiently([&] { return platform::NewFile::twinOf(original, path); });
 }
 
-/// Whether another table beside a data file has its rows there too.
+/// Whether another table has its rows in a data file too: one beside the file, or the one to which a table is a link.
 bool isSharedData(const std::string& dataPath, const std::string& tabPath, const std::string& replacedTab) {
+    if (isLink(tabPath) && !isLink(dataPath) && definitionOfRowsIn(dataPath, behindLink(tabPath))) return true;
     const auto sharesIt = [&](const std::string& other) {
-        const bool isOther = !platform::isSameFile(other, tabPath) && !platform::isSameFile(other, replacedTab) &&
-                             platform::namingPlace(other) == other;
+        // The table behind a link that gives way stays.
+        const bool isReplaced = !isLink(replacedTab) && platform::isSameFile(other, replacedTab);
+        const bool isOther =
+            !isReplaced && !platform::isSameFile(other, tabPath) && platform::namingPlace(other) == other;
         return isOther && definitionOfRowsIn(dataPath, other);
     };
     return std::ranges::any_of(platform::findFiles(platform::folderOf(dataPath) + "*.tab"), sharesIt);
