@@ -311,6 +311,7 @@ void describeFields(TableDefinition& definition, TableData& data, const std::str
 
 FileLayout describedLayout(const TableDefinition& definition, const std::string& dataPath) {
     FileLayout layout{.columns = columnsOf(definition.fields), .wholeRange = {}};
+    layout.fitsValues = definition.data.type == TableDataType::Access;
     const auto* sheet = std::get_if<WorksheetOptions>(&definition.data.options);
     if (sheet && sheet->titles && wholeSheet(definition.data.type, dataPath).range == sheet->range)
         layout.wholeRange = sheet->range;
@@ -347,11 +348,13 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
     const auto isNamesake = [charset](const FileColumn& a, const FileColumn& b) {
         return EqualTextNoCase(a.name, b.name, charset);
     };
-    // A database's definition without a layout counts as changed, and so gets one. With a password it is never written.
-    const bool isAsKnown = layout.columns.empty() ? !database || !database->password.empty()
-                                                  : std::ranges::equal(layout.columns, followed.columns, isNamesake);
+    // An older definition of a database counts as changed, and so gets its layout. With a password it is never written.
+    const bool isOlder = database && database->password.empty() && !layout.fitsValues;
+    const bool isAsKnown =
+        !isOlder && (layout.columns.empty() || std::ranges::equal(layout.columns, followed.columns, isNamesake));
     if (!rangeChanged && isAsKnown && std::ranges::equal(definition.fields, former, isSame)) return false;
     layout.columns = std::move(followed.columns);
+    layout.fitsValues = database != nullptr;
     if (rangeChanged) layout.wholeRange = std::get<WorksheetOptions>(definition.data.options).range;
     return true;
 }

@@ -11,6 +11,7 @@ namespace {
 constexpr std::string_view columnMark = "' Column of the file: ";
 constexpr std::string_view rangeMark = "' Range of the file: ";
 constexpr std::string_view chosenFileMark = "' The file has a name of its own";
+constexpr std::string_view valuesMark = "' The types fit the values of the file";
 
 /// The rests of all lines that begin with the mark.
 std::vector<std::string_view> linesMarked(std::string_view text, std::string_view mark) {
@@ -38,6 +39,7 @@ FileLayout readFileLayout(std::string_view definition) {
     if (std::ssize(layout.columns) > maxDefinedFields) return {};
     for (const std::string_view line : linesMarked(definition, rangeMark)) layout.wholeRange = line;
     layout.hasChosenFile = !linesMarked(definition, chosenFileMark).empty();
+    layout.fitsValues = !linesMarked(definition, valuesMark).empty();
     return layout;
 }
 
@@ -48,6 +50,7 @@ std::string fileLayoutText(const FileLayout& layout) {
     }
     if (!layout.wholeRange.empty()) text.append(rangeMark).append(layout.wholeRange) += '\n';
     if (layout.hasChosenFile) text.append(chosenFileMark) += '\n';
+    if (layout.fitsValues) text.append(valuesMark) += '\n';
     return text;
 }
 

@@ -28,6 +28,8 @@ struct FileLayout {
     std::string wholeRange;
     /// Whether the table was given a file of another name. One that was copied by hand names such a file, too.
     bool hasChosenFile = false;
+    /// Whether the types fit the values of a database. Once they were only what its columns are declared as.
+    bool fitsValues = false;
 };
 
 FileColumn columnOf(const FieldRecord& field);

@@ -108,6 +108,8 @@ bool isInUseForRegistration(const std::string& tabPath, const std::string& dataP
 
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
     if (!canRegister(definition.data.type)) return false;
+    const bool isDatabase = definition.data.type == TableDataType::Access;
+    if (isDatabase && !definition.fileLayout.fitsValues && !hasPassword(definition)) return true;  // an older one
     // What takes the place of a file may well be older than that: a backup, or something unpacked.
     return lastDataChange(dataPath) != platform::FileStamp::of(tabPath).changed;
 }
@@ -123,6 +125,7 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
                             std::int64_t dataTime) {
     const auto tabStamp = platform::FileStamp::of(tabPath);
     const bool isNewer = dataTime > tabStamp.changed;
+    const FieldList former = definition.fields;
     TableDefinition followed = definition;
     bool changed = false;
     try {
@@ -132,8 +135,11 @@ bool RefreshStaleDefinition(TableDefinition& definition, const std::string& tabP
         // A definition may name some of the columns of a text that has more than a table can have.
         if (failure.id() != error::tooManyFields) throw;
     }
-    // The indexes come first: once the definition has the time of the data, they are trusted.
-    const bool indexed = attempt([&] { rebuildIndexes(definition, tabPath, dataPath); });
+    // The indexes come first: once the definition has the time of the data, they are trusted. So are those of an older
+    // definition whose types stay.
+    const bool areKept =
+        dataTime == tabStamp.changed && std::ranges::equal(former, definition.fields, {}, columnOf, columnOf);
+    const bool indexed = areKept || attempt([&] { rebuildIndexes(definition, tabPath, dataPath); });
     // A look at many rows takes its time, and what somebody has written into the definition meanwhile stays.
     require(platform::FileStamp::of(tabPath) == tabStamp, error::changedMeanwhile, tabPath);
     if (changed && !indexed) platform::removeFile(BuildFilePath(tabPath, FileKind::Ind));

@@ -300,6 +300,34 @@ TEST_F(OwnDatabase, IsFollowedInAnOlderDefinitionToo) {
     EXPECT_EQ(layoutOf(Table::open(tab)), "id Integer ReadOnly, zn Float");
 }
 
+/// SQLite stores any value in any column, whatever that is declared as.
+TEST_F(OwnDatabase, ShowsFractionsInColumnsOfWholeNumbers) {
+    runElsewhere(
+        {"CREATE TABLE T (id INTEGER PRIMARY KEY, zn INTEGER, pb SMALLINT, cu BIGINT, code INT, class INTEGER)",
+         "INSERT INTO T VALUES (1, 12, 7, 5000000000, 3, 'n/a'), (2, 0.5, '1,5', -0.25, NULL, 4)"});
+    const std::string layout = "id Integer ReadOnly, zn Float, pb Float, cu Float, code Integer, class Integer";
+    Table table = registered("own.mdb", tableNamed("T"), "t.TAB", updateMode);
+    EXPECT_EQ(layoutOf(table), layout);
+    EXPECT_THAT(rowsOf(table), ElementsAre("1|12|7|5000000000|3|0", "2|0.5|1.5|-0.25|0|4"));
+    table.insertRow({0, 2.75, 8, numericNull, 5, 6});
+    table.setValue(1, 2, 12.5);
+    table.close();
+    SqliteDatabase other(database, false);
+    SqliteStatement stored(other, "SELECT group_concat(quote(zn) || ' ' || quote(pb) || ' ' || quote(cu), '|') FROM T");
+    ASSERT_TRUE(stored.step());
+    EXPECT_EQ(stored.value(0).text, "12.5 7 5000000000|0.5 '1,5' -0.25|2.75 8 NULL");
+    stored.reset();
+
+    // Once the types were those that the columns are declared as.
+    std::string definition = folder.read("t.TAB");
+    for (std::size_t at = 0; (at = definition.find("Float", at)) != definition.npos;)
+        definition.replace(at, 5, "Integer");
+    definition.erase(definition.find("' The types"));
+    folder.write("t.TAB", definition);
+    std::filesystem::last_write_time(tab, std::filesystem::last_write_time(database));
+    for (int opening = 0; opening < 2; ++opening) EXPECT_EQ(layoutOf(Table::open(tab)), layout);
+}
+
 TEST_F(OwnDatabase, TellsWhetherItIsStillAsItWasRead) {
     for (const char* mode : {"DELETE", "WAL"}) {
         create("T", {{"Name", FieldType::Char, 8}}).close();

@@ -73,21 +73,24 @@ FieldRecord fieldForColumn(const AccessColumn& column) {
 
 bool fieldFitsColumn(const FieldRecord& field, const AccessColumn& column) {
     if (column.type == AccessType::Date) return columnForField(field).type == AccessType::Date;
-    return field.type == fieldForColumn(column).type || (column.type == AccessType::Text && field.width == column.size);
+    const FieldType shown = fieldForColumn(column).type;
+    return field.type == shown || (field.type == FieldType::Float && IsIntegerKind(shown)) ||
+           (column.type == AccessType::Text && field.width == column.size);
 }
 
 TableValue valueForColumn(const FieldRecord& field, const AccessColumn& column, CharsetId charset) {
     const TableValue& value = field.value;
+    const auto number = [&] { return value.real == numericNull ? TableValue() : TableValue::ofReal(value.real); };
     switch (column.type) {
         case AccessType::Date: return momentForColumn(value);
         case AccessType::Currency: return amountForColumn(value.real);
         case AccessType::Single:
-        case AccessType::Double: return value.real == numericNull ? TableValue() : TableValue::ofReal(value.real);
+        case AccessType::Double: return number();
         case AccessType::Text: {
             const std::string text = ValueToText(value, field.decimals);
             return text.empty() ? TableValue() : TableValue::ofText(CharsetTextToUtf8(text, charset).value_or(text));
         }
-        default: return TableValue::ofInteger(value.integer);
+        default: return field.type == FieldType::Float ? number() : TableValue::ofInteger(value.integer);
     }
 }
 

@@ -50,6 +50,7 @@ public:
         openTable();
         require(!shown_.empty() && shown_.size() <= maxFields, error::databaseFailure,
                 "The table has no column that can be read, or more than 250.");
+        engine_->fitTypesToValues();
         fields.clear();
         for (const std::size_t index : shown_) {
             const AccessColumn& column = engine_->columns()[index];

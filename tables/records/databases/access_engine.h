@@ -46,6 +46,9 @@ public:
     virtual void createTable(const std::string& name, std::span<const AccessColumn> columns) = 0;
     /// Chooses the table of which the functions below speak.
     virtual void openTable(const std::string& name) = 0;
+    /// Gives columns of whole numbers in which fractions stand, as SQLite lets them, the type Double. Looks at all
+    /// records.
+    virtual void fitTypesToValues() {}
 
     const std::vector<AccessColumn>& columns() const { return columns_; }
     /// The column whose numbers tell the records apart, none of them 0. Without one the records' keys are 1, 2, 3 ...

@@ -1,5 +1,6 @@
 // Tables in SQLite files. The key is the INTEGER PRIMARY KEY; a table from elsewhere is given no column and no index.
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "platform/numbers.h"
@@ -9,6 +10,7 @@
 #include "tables/records/databases/sqlite_database.h"
 #include "tables/table_error.h"
 #include "tables/values/date_text.h"
+#include "tables/values/number_text.h"
 
 namespace tabrix {
 namespace {
@@ -92,6 +94,31 @@ public:
         std::string list;
         for (const AccessColumn& column : columns_) addToList(list, sqlQuoted(column.name));
         select_.emplace(database_, "SELECT " + list + " FROM " + table_ + " WHERE " + keyName() + " = ?");
+    }
+
+    void fitTypesToValues() override {
+        std::vector<AccessColumn*> whole;
+        std::string list;
+        std::string where;
+        for (AccessColumn& column : columns_) {
+            const bool isWhole = column.type == AccessType::Integer || column.type == AccessType::Long ||
+                                 column.type == AccessType::BigInt;
+            if (!isWhole) continue;
+            const std::string name = sqlQuoted(column.name);
+            addToList(list, name);
+            where += (where.empty() ? " WHERE " : " OR ") + name + " <> CAST(" + name + " AS INTEGER)";
+            whole.push_back(&column);
+        }
+        if (whole.empty()) return;
+        SqliteStatement select(database_, "SELECT " + list + " FROM " + table_ + where);
+        while (select.step()) {
+            for (std::size_t index = 0; index < whole.size(); ++index) {
+                const TableValue value = select.value(static_cast<int>(index));
+                // "1,5" is a text there.
+                const double number = value.kind == FieldType::Char ? numberOfCell(value.text).value_or(0) : value.real;
+                if (number != std::trunc(number)) whole[index]->type = AccessType::Double;
+            }
+        }
     }
 
     std::optional<std::vector<std::int32_t>> changedKeys() override {
