@@ -6,6 +6,7 @@
 
 #include "harness/scratch.h"
 #include "platform/bytes.h"
+#include "platform/distinct_names.h"
 #include "platform/ini_file.h"
 #include "platform/path.h"
 #include "platform/system.h"
@@ -149,6 +150,24 @@ TEST_F(Files, PathsAreResolvedAndSearchedWithoutCase) {
     EXPECT_FALSE(matchesPattern("iden.ddf.bak", "*iden.ddf"));
     EXPECT_GT(freeSpace(folder.path("new.grd")), 0u);
     EXPECT_EQ(freeSpace(folder.path("none/new.grd")), std::nullopt);
+}
+
+TEST(Paths, NamesakesAreToldApartByTheirFolders) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"/data/april/level.grd", "april/level.grd"},
+        {"/data/october/level.grd", "october/level.grd"},
+        {"/data/october/sealevel.grd", "sealevel.grd"},
+        {"/data/october/level.grc", "level.grc"},
+        {"/north/2026/rain.grd", "north/2026/rain.grd"},
+        {"/south/2026/rain.grd", "south/2026/rain.grd"},
+        {"/south/2026/rain.grd", "south/2026/rain.grd"},
+        {"/south/2025/rain.grd", "2025/rain.grd"},
+        {"/wind.grd", "/wind.grd"},
+        {"/data/wind.grd", "data/wind.grd"},
+    };
+    DistinctNames names;
+    for (const auto& [path, name] : cases) names.add(path);
+    for (const auto& [path, name] : cases) EXPECT_EQ(names.of(path), name) << path;
 }
 
 TEST(TempFile, TakesAllItsFilesWithIt) {

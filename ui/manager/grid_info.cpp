@@ -109,6 +109,7 @@ void TGridInfo::followOpenGrids() {
     // Saving the capture opens a table, which must not come between the host's opening and mapping of the new grid.
     connect(&openGrids(), &OpenGrids::added, this, checkCapture, Qt::QueuedConnection);
     connect(&openGrids(), &OpenGrids::boxesChanged, this, checkCapture);
+    connect(&openGrids(), &OpenGrids::labelsChanged, this, [this] { showReadings(readings_); });
     connect(&openGrids(), &OpenGrids::closing, this, [this](const GridHeader* grid) {
         std::vector<GridReading> others = readings_;
         std::erase_if(others, [grid](const GridReading& reading) { return reading.grid == grid; });

@@ -1,5 +1,6 @@
 #include "ui/analysis/terrain/slope_form.h"
 
+#include "platform/path.h"
 #include "platform/ui/app.h"
 #include "ui/frame/forms/unit_fields.h"
 #include "ui/frame/session/engines.h"
@@ -52,7 +53,9 @@ void TSlopeandAspect::layOut() {
 void TSlopeandAspect::ProposeOutputNames() {
     if (!source_.grid()) return;
     const QString description = platform::ui::fromAnsi(source_.grid()->description).trimmed();
-    const QString subject = description.isEmpty() ? gridFileName(*source_.grid()) : description;
+    // A description has no room for folders.
+    const std::string fileName = platform::fileNameOf(source_.grid()->gridPath);
+    const QString subject = description.isEmpty() ? platform::ui::toQt(fileName) : description;
     SlopeDescription->setText(TranslateText("Slope Grid of ") + subject);
     AspectDescription->setText(TranslateText("Aspect Grid of ") + subject);
     SlopeFile->setText(source_.proposedName("_Slope.tab"));

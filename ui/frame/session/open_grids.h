@@ -92,7 +92,7 @@ inline GridHeader* CurrentGrid() {
 
 /// How lists name a grid: by its path or its file name, as the user prefers.
 QString gridLabel(const GridHeader& grid);
-QString gridFileName(const GridHeader& grid);
+QString gridFileName(const GridHeader& grid);  ///< behind the folders that tell it from open namesakes
 
 /// The number under which the host has the grid's raster table open: the one that names the grid's file, whatever the
 /// table itself is called. Of several the one that is called like the grid.
