@@ -184,7 +184,7 @@ QString TGridMath::outlook() const {
     QStringList names;
     GridBindings bindings;
     for (const CalculatorVariable& grid : gridsIn(expression)) {
-        names << grid.caption;
+        names << grid.alias + " = " + grid.caption;
         bindings[&cells[upperCaseName(grid.alias)]] = 0;
     }
     if (names.isEmpty()) return resultText(expression.value());

@@ -105,7 +105,7 @@ TEST_F(Calculator, SavesAGridWithItsDescriptionAndUnit) {
         savePicture(form, "calculator_empty");
         editVariable(form, "New...", "tiny", "0.00001");
         form.ExpressionEdit->setText("Thickness = (Grid1 - Grid2) * tiny / 1E-5");
-        EXPECT_EQ(form.PreviewLabel->text(), "The result is a new grid, from heights.grd, depths.grd");
+        EXPECT_EQ(form.PreviewLabel->text(), "The result is a new grid, from Grid1 = heights.grd, Grid2 = depths.grd");
         savePicture(form, "calculator");
         user.willUse<TGridMathDlg>([&](TGridMathDlg& save) {
             EXPECT_EQ(save.NameEdit->text(), toQt(folder.path("GridMath_Result.tab")));
