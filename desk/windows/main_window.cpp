@@ -22,7 +22,7 @@ namespace {
 using namespace platform::ui;
 
 constexpr QSize firstSize{1180, 780};
-constexpr int sideWidth = 250;
+constexpr int sideWidth = 290;
 constexpr double zoomStep = 2;
 
 /// The first part keeps its size when the window grows.
