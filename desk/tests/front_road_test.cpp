@@ -236,6 +236,8 @@ TEST_F(FrontRoad, ASelectionIsMeantUntilAnotherTableIs) {
     EXPECT_EQ(pointsProposed(), "Selection") << "in a lower layer";
     click("towers");
     EXPECT_EQ(pointsProposed(), "towers");
+    tabrix::samples::writePointTable(folder.path("wells.tab"), {{10, 10, 5}, {90, 40, 6}});
+    EXPECT_EQ(pointsProposed(), "towers") << "though another program has changed the selected rows";
 
     show(flat("dem", 100));
     EXPECT_EQ(pointsProposed(), "towers") << "no selection in front";

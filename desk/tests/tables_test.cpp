@@ -135,6 +135,21 @@ TEST_F(Tables, ASelectionThatTheUserHasGivenUpStaysGone) {
     EXPECT_EQ(eval("SelectionInfo(3)"), "0");
 }
 
+TEST_F(Tables, ASelectedObjectIsFoundAgainByItsPlace) {
+    const std::string path = made::writePointTable(folder.path("tanks.tab"), {{1, 1, 5}, {2, 2, 5}, {3, 3, 5}});
+    open(path);
+    run("Select * From tanks Where RowID = 2");
+    const auto selectedAmong = [&](const std::vector<made::PointRow>& rows) {
+        made::writePointTable(path, rows);
+        desk.session.tables.followAll();
+        const TableRef& selection = desk.session.tables.selection();
+        return selection ? selection->shownPart().rows : std::vector<int>();
+    };
+    EXPECT_THAT(selectedAmong({{1, 1, 5}, {2, 2, 8.25}, {3, 3, 5}}), ElementsAre(2)) << "with another value";
+    EXPECT_THAT(selectedAmong({{2, 2, 8.25}, {3, 3, 8.25}}), ElementsAre(1)) << "with another number";
+    EXPECT_THAT(selectedAmong({{3, 3, 8.25}}), testing::IsEmpty()) << "gone";
+}
+
 TEST_F(Tables, ACopyLacksTheNumbersThatAnotherProgramHasLeftOut) {
     open(tabrix::defineForeignFile(folder.write("wells.csv", "id,depth\n1,\n,2.5\n3,0\n")).tabPath);
     EXPECT_EQ(desk.session.tables.byName("wells")->column(1).text(2), "");
