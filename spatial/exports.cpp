@@ -359,6 +359,11 @@ LU_EXPORT LuErrorCode luGRCRegionStats(const char* tablePath, std::int32_t row, 
 }
 LU_ALIAS(luGRCRegionStatsStdCall, luGRCRegionStats);
 
+LU_EXPORT LuErrorCode luClassStats(const char* tablePath, std::int32_t row, const GridHeader* grid,
+                                   spatial::ClassStatsRecord* statistics, ProgressCallback progress) {
+    return spatial::luClassStats(tablePath, row, grid, statistics, progress);
+}
+
 LU_EXPORT LuErrorCode luRegionToGridVarA(spatial::RegionToGridParams parameters) {
     return spatial::luRegionToGridVarA(parameters);
 }

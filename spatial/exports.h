@@ -1,4 +1,4 @@
-// The 129 plain C names of vkSpatial, for callers that bind at run time and take the types from here:
+// The plain C names of vkSpatial, for callers that bind at run time and take the types from here:
 //
 //     auto* resize = module.proc<decltype(::luResizeGrid)>("luResizeGrid");
 //
@@ -75,6 +75,7 @@ LU_EXPORT decltype(spatial::luRegionInspection) luRegionInspection;
 LU_EXPORT decltype(spatial::luRegionStats) luRegionStats;
 LU_EXPORT decltype(spatial::luLineStats) luLineStats;
 LU_EXPORT decltype(spatial::luGRCRegionStats) luGRCRegionStats;
+LU_EXPORT decltype(spatial::luClassStats) luClassStats;
 LU_EXPORT decltype(spatial::luRegionToGridVarA) luRegionToGridVarA;
 LU_EXPORT decltype(spatial::luRegionGridCellBytes) luRegionGridCellBytes;
 LU_EXPORT decltype(spatial::luPoly2PntVarA) luPoly2PntVarA;

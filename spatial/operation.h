@@ -84,7 +84,8 @@ Argument& given(Argument* argument) {
     return *argument;
 }
 
-inline GridHeader& validGrid(GridHeader* grid) {
+template <class Grid>
+Grid& validGrid(Grid* grid) {
     if (grid == nullptr || gridfile::luValidateGrid(grid) == 0) throw StatusError(status::invalidGrid);
     return *grid;
 }

@@ -136,6 +136,12 @@ struct RegionStatsRecord {
     double maximumY;
 };
 
+/// The cells of one class.
+struct ClassStatsRecord {
+    std::uint32_t cellCount;
+    double area;  ///< in the coordinates' unit squared, metres for degrees
+};
+
 struct LineStatsRecord {
     double percentNull;
     double minimum;

@@ -225,6 +225,10 @@ LuErrorCode luLineStats(const char* tablePath, std::int32_t row, std::int32_t sa
 /// Counts the cells of each class inside one row's region, into counts[0] (nulls) to counts[highest class].
 LuErrorCode luGRCRegionStats(const char* tablePath, std::int32_t row, GridHeader* grid, std::uint32_t* counts,
                              ProgressCallback progress);
+/// The cells and the area of each class inside one row's region, or for an empty path in the whole grid, into
+/// statistics[0] (nulls) to statistics[highest class].
+LuErrorCode luClassStats(const char* tablePath, std::int32_t row, const GridHeader* grid, ClassStatsRecord* statistics,
+                         ProgressCallback progress);
 
 // Tables to grids, objects to points
 

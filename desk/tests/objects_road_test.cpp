@@ -297,7 +297,7 @@ TEST_F(ObjectsRoad, RegionInfoTellsOfEachGridInTheClickedRegion) {
     EXPECT_THAT(numberAfter(report, "Mean value:"), near(755));
     EXPECT_THAT(report, AllOf(StartsWith("\nGrid file:   \tcover.grc\n"), HasSubstr("\t# of cells:    \t4590.0000\n"),
                               HasSubstr("\tVolume:       \t3.46545"), HasSubstr(" cubic m\n"),
-                              HasSubstr("\t\tNull\t1\t16.6667\t16000000.0000\n"),
+                              HasSubstr("\tArea (sq m)\n\t\tNull\t1\t16.6667\t16000000.0000\n"),
                               HasSubstr("\t\tMixed forest\t3\t50.0000\t48000000.0000\n")));
     EXPECT_THAT(infoAt(command::regionInfo, place(1.05, 7.05)),
                 AllOf(HasSubstr("\t\tField\t0\t0.0000\t0.0000\n"), HasSubstr("\tMinimum value:\tNULL\n"),

@@ -10,6 +10,7 @@
 #include "gridfile/decimal_numbers.h"
 #include "gridfile/point_sampler.h"
 #include "platform/progress.h"
+#include "spatial/coordinates/ground_measure.h"
 #include "spatial/region_scan.h"
 
 namespace spatial {
@@ -25,8 +26,9 @@ struct CodeSums {
     std::uint64_t count = 0;  ///< of the others
     std::uint64_t sum = 0;
     unsigned __int128 sumOfSquares = 0;
-    unsigned __int128 area = 0;       ///< of the cells with a value, in units of RegionTally::areaUnit
-    unsigned __int128 sumByArea = 0;  ///< of each code times its cell's area
+    unsigned __int128 regionArea = 0;  ///< of all cells, in units of RegionTally::areaUnit
+    unsigned __int128 area = 0;        ///< of those with a value
+    unsigned __int128 sumByArea = 0;   ///< of each code times its cell's area
     Extreme lowest{std::numeric_limits<std::uint32_t>::max()};
     Extreme highest{0};
 
@@ -55,6 +57,8 @@ public:
 
     /// How many cells of the region counted last have this code; for cells of up to 16 bits.
     std::uint64_t cellsWithCode(std::uint32_t code) const;
+    /// Their area, for a classified grid.
+    std::uint64_t areaWithCode(std::uint32_t code) const;
     /// The mean of the two middle codes of the region counted last, which must have cells. For 32-bit cells it is read
     /// again. Nothing after a cancel.
     std::optional<double> medianCode(const Rings& region, const CodeSums& sums, platform::Progress& progress);
@@ -69,6 +73,7 @@ private:
     struct Worker {
         CodeSums sums;
         std::vector<std::uint32_t> bins;
+        std::vector<std::uint64_t> areas;  ///< of the cells in each bin, for classes on the sphere
         std::vector<std::uint32_t> codes;
         std::vector<float> numbers;
         std::uint32_t firstUsedBin = 0;  ///< so that a small region does not pay for all 65536
@@ -88,13 +93,14 @@ private:
     double lowestNumber() const { return std::floor(grid().coding().lo()); }
     Rank findRank(std::uint64_t rank) const;
 
-    void measureRows();
+    /// Of one cell, in units of `areaUnit`. The row may lie beyond the grid.
+    std::uint32_t cellArea(std::int64_t row) const;
 
     const gridfile::GridReader& reader_;
     gridfile::DecimalNumbers numbers_;
+    std::optional<GroundMeasure> sphere_;  ///< for longitude and latitude
     double areaUnit_;
-    std::vector<std::uint32_t> areaOfRow_;  ///< of one of its cells
-    gridfile::PointSampler recentCells_;    ///< small regions side by side share their reads through it
+    gridfile::PointSampler recentCells_;  ///< small regions side by side share their reads through it
     std::vector<Worker> workers_;
 };
 

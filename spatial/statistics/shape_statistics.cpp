@@ -83,6 +83,42 @@ void restoreWholeNumbersAround(const Rings& shape, gridfile::GridReader& reader)
     restoreWholeNumbers(reader, extent.rect().yMax, extent.rect().yMin);
 }
 
+/// All of a grid's cells.
+Rings outlineOf(const GridHeader& grid) {
+    const double half = grid.cellSize / 2;
+    const Point southWest{grid.xmin - half, grid.ymin - half};
+    const Point northEast{grid.xmax + half, grid.ymax + half};
+    return {{southWest, {southWest.x, northEast.y}, northEast, {northEast.x, southWest.y}, southWest}};
+}
+
+/// One record for each class number; nothing after a cancel.
+std::optional<std::vector<ClassStatsRecord>> classStatistics(const GridHeader& grid, const Rings& region,
+                                                             ProgressCallback callback) {
+    const gridfile::GridReader reader(grid);
+    RegionTally tally(reader);
+    Progress progress(callback);
+    const std::optional<CodeSums> sums = tally.count(region, progress);
+    if (!sums || !progress.report(1, 1)) return std::nullopt;
+    std::vector<ClassStatsRecord> classes(grid.classes->highest + 1);
+    std::uint64_t cellsWithoutClass = sums->nulls + sums->count;
+    unsigned __int128 areaWithoutClass = sums->regionArea;
+    for (std::uint32_t number = 1; number < classes.size(); ++number) {
+        if (grid.classes->find(number) == nullptr) continue;
+        const std::uint64_t cells = tally.cellsWithCode(number);
+        const std::uint64_t area = tally.areaWithCode(number);
+        classes[number] = {static_cast<std::uint32_t>(cells), static_cast<double>(area) * tally.areaUnit()};
+        cellsWithoutClass -= cells;
+        areaWithoutClass -= area;
+    }
+    classes[0] = {static_cast<std::uint32_t>(std::min<std::uint64_t>(cellsWithoutClass, UINT32_MAX)),
+                  static_cast<double>(areaWithoutClass) * tally.areaUnit()};
+    return classes;
+}
+
+void requireClasses(const GridHeader& grid) {
+    require(grid.isClassified(), status::wrongGridType, "the grid has no classes");
+}
+
 template <class Record>
 LuErrorCode deliver(const std::optional<Record>& found, Record& record, Progress& progress) {
     if (!found || !progress.report(1, 1)) return status::cancelled;
@@ -171,21 +207,25 @@ LuErrorCode luLineStats(const char* tablePath, std::int32_t row, std::int32_t sa
 LuErrorCode luGRCRegionStats(const char* tablePath, std::int32_t row, GridHeader* grid, std::uint32_t* counts,
                              ProgressCallback callback) {
     return runOperation([&] {
-        require(validGrid(grid).isClassified(), status::wrongGridType, "the grid has no classes");
+        requireClasses(validGrid(grid));
         const std::span cells(&given(counts), grid->classes->highest + 1);
         std::ranges::fill(cells, 0);
-        const gridfile::GridReader reader(*grid);
-        RegionTally tally(reader);
-        Progress progress(callback);
-        const std::optional<CodeSums> sums = tally.count(regionOnGrid(tablePathOf(tablePath), row, *grid), progress);
-        if (!sums || !progress.report(1, 1)) return status::cancelled;
-        std::uint64_t withoutClass = sums->nulls + sums->count;
-        for (std::uint32_t number = 1; number < cells.size(); ++number) {
-            if (grid->classes->find(number) == nullptr) continue;
-            cells[number] = static_cast<std::uint32_t>(tally.cellsWithCode(number));
-            withoutClass -= cells[number];
-        }
-        cells[0] = static_cast<std::uint32_t>(std::min<std::uint64_t>(withoutClass, UINT32_MAX));
+        const auto found = classStatistics(*grid, regionOnGrid(tablePathOf(tablePath), row, *grid), callback);
+        if (!found) return status::cancelled;
+        std::ranges::transform(*found, cells.begin(), &ClassStatsRecord::cellCount);
+        return status::ok;
+    });
+}
+
+LuErrorCode luClassStats(const char* tablePath, std::int32_t row, const GridHeader* grid, ClassStatsRecord* statistics,
+                         ProgressCallback callback) {
+    return runOperation([&] {
+        requireClasses(validGrid(grid));
+        const std::string table = textOf(tablePath);
+        const Rings region = table.empty() ? outlineOf(*grid) : regionOnGrid(tablePathOf(tablePath), row, *grid);
+        const auto found = classStatistics(*grid, region, callback);
+        if (!found) return status::cancelled;
+        std::ranges::copy(*found, &given(statistics));
         return status::ok;
     });
 }

@@ -177,6 +177,32 @@ TEST_F(StatisticsTest, CountsClasses) {
     ASSERT_EQ(luGRCRegionStats(table.c_str(), 1, source, counts.data(), nullptr), 0U);
     EXPECT_THAT(counts, ElementsAre(4, 1, 3, 0));
     EXPECT_EQ(luGRCRegionStats(table.c_str(), 1, randomGrid(2, 2), counts.data(), nullptr), 0x20000174U);
+
+    std::array<ClassStatsRecord, 4> ofGrid{};
+    ASSERT_EQ(luClassStats("", 0, source, ofGrid.data(), nullptr), 0U);
+    std::ranges::transform(ofGrid, counts.begin(), &ClassStatsRecord::cellCount);
+    EXPECT_THAT(counts, ElementsAre(2, 3, 3, 1)) << "9 has no class";
+}
+
+/// Half of a hemisphere lies north of 30 degrees.
+TEST_F(StatisticsTest, ClassesInDegreesAreMeasuredOnTheSphere) {
+    const double halfHemisphere = std::numbers::pi * std::pow(6370997.0, 2);
+    testgrids::ClassRows rows(180, std::vector<std::uint16_t>(720, 1));
+    std::fill(rows.begin() + 120, rows.end(), std::vector<std::uint16_t>(720, 2));
+    GridHeader* source =
+        classGrid(rows, {"north", "south"}, {.xmin = -179.75, .ymin = 0.25, .cellSize = 0.5, .coordSys = longLat});
+    const std::string east = shapes({{Shape::region({rectangleRing(0, -30, 180, 90)})}}, longLat);
+    const std::tuple<std::string, std::array<double, 3>> cases[] = {
+        {"", {0, 1, 1}},         // the whole grid
+        {east, {0.5, 0.5, 0.5}}  // and what lies beyond it
+    };
+    for (const auto& [table, shares] : cases) {
+        std::array<ClassStatsRecord, 3> found{};
+        ASSERT_EQ(luClassStats(table.c_str(), 1, source, found.data(), nullptr), 0U);
+        for (int number = 0; number < 3; ++number) {
+            EXPECT_NEAR(found[number].area / halfHemisphere, shares[number], 1e-5) << table << number;
+        }
+    }
 }
 
 TEST_F(StatisticsTest, SectionsOfALineFollowEachOther) {

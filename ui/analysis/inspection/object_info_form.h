@@ -33,7 +33,7 @@ struct ReportNumbers {
     QString place(double x, double y, gridfile::GridUnitCode unit) const;
 };
 
-/// A cell size or an area, on a grid whose coordinates have that unit; with more decimals where it would read as 0.
+/// A cell size of a grid whose coordinates have that unit; with more decimals where it would read as 0.
 QString sizeText(double value, gridfile::GridUnitCode unit);
 
 }  // namespace gridman

@@ -1,6 +1,5 @@
 #include "ui/analysis/inspection/region_info_form.h"
 
-#include <numeric>
 #include <vector>
 
 #include "platform/ui/app.h"
@@ -8,6 +7,7 @@
 #include "ui/analysis/inspection/clicked_object.h"
 #include "ui/frame/session/engine_status.h"
 #include "ui/frame/session/engines.h"
+#include "ui/frame/session/messages.h"
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
@@ -23,7 +23,7 @@ constexpr ReportNumbers number{"NULL"};
 
 /// "cubic m" for heights. Values that are no lengths stand before the unit of the area.
 QString volumeUnit(const GridHeader& grid) {
-    const QString unit = IsLongLatCoordSys(grid.coordSys) ? "m" : fromAnsi(grid.unitsName);
+    const QString unit = groundUnitOf(grid);
     if (gridfile::isDistanceUnit(grid.surface->valueKind)) return "cubic " + unit;
     const QString values = fromAnsi(grid.surface->zUnits);
     return (values.isEmpty() ? "" : values + " x ") + "square " + unit;
@@ -63,22 +63,25 @@ LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringLi
 }
 
 LuErrorCode describeClasses(const RegionFile& region, GridHeader& grid, QStringList& lines) {
-    std::vector<std::uint32_t> counts(grid.classes->highest + 1);
+    std::vector<spatial::ClassStatsRecord> classes(grid.classes->highest + 1);
     const LuErrorCode status = callEngine(progressText, [&] {
-        return EngineBindings.luGRCRegionStats(region.path.c_str(), region.row, &grid, counts.data(), luUpdateProgress);
+        return EngineBindings.luClassStats(region.path.c_str(), region.row, &grid, classes.data(), luUpdateProgress);
     });
     if (status != 0) return status;
-    const double total = std::accumulate(counts.begin(), counts.end(), 0.0);
-    const auto classRow = [&](const QString& name, std::uint32_t count) -> QString {
-        return "\t\t" + name + '\t' + QString::number(count) + '\t' + number(total > 0 ? count / total * 100 : 0) +
-               '\t' + sizeText(count * grid.cellSize * grid.cellSize, grid.coordinateUnit());
+    double total = 0;
+    for (const spatial::ClassStatsRecord& found : classes) total += found.cellCount;
+    const auto classRow = [&](const QString& name, const spatial::ClassStatsRecord& found) -> QString {
+        return "\t\t" + name + '\t' + QString::number(found.cellCount) + '\t' +
+               number(total > 0 ? found.cellCount / total * 100 : 0) + '\t' +
+               platform::ui::fixedText(found.area, decimalsFor(found.area));
     };
     lines << "\tCell size:    \t" + sizeText(grid.cellSize, grid.coordinateUnit())
-          << "\tTotal Cells:  \t" + number(total) << "\t\tClass\tCount\tPercent\tArea" << classRow("Null", counts[0]);
-    for (std::uint32_t index = 1; index < counts.size(); ++index) {
+          << "\tTotal Cells:  \t" + number(total) << "\t\tClass\tCount\tPercent\tArea (sq " + groundUnitOf(grid) + ')'
+          << classRow("Null", classes[0]);
+    for (std::uint32_t index = 1; index < classes.size(); ++index) {
         const gridfile::ClassDictItem* item = grid.classes->find(index);
         if (!item) continue;
-        lines << classRow(item->text ? fromAnsi(item->text).replace('\t', ' ') : number(item->value), counts[index]);
+        lines << classRow(item->text ? fromAnsi(item->text).replace('\t', ' ') : number(item->value), classes[index]);
     }
     return status;
 }

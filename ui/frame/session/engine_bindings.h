@@ -43,6 +43,7 @@ using CloseGrid = LuErrorCode(std::intptr_t);
     ENTRY(spatialLibrary, decltype(spatial::GetLinearSpacedColorsFromGradient), GetLinearSpacedColorsFromGradient) \
     ENTRY(spatialLibrary, decltype(spatial::luGridQueryVarA), luGridQueryVarA)                                     \
     ENTRY(spatialLibrary, decltype(spatial::luGRCRegionStats), luGRCRegionStats)                                   \
+    ENTRY(spatialLibrary, decltype(spatial::luClassStats), luClassStats)                                           \
     ENTRY(spatialLibrary, decltype(spatial::luPoly2PntVarA), luPoly2PntVarA)                                       \
     ENTRY(spatialLibrary, decltype(spatial::luDoCoordSysMatch), luDoCoordSysMatch)                                 \
     ENTRY(spatialLibrary, decltype(spatial::luCanTBXLOpenTable), luCanTBXLOpenTable)                               \

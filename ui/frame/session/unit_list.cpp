@@ -65,4 +65,8 @@ bool IsLongLatCoordSys(std::string_view clause) {
     return isLatLong && isLatLong(std::string(clause).c_str()) != 0;
 }
 
+QString groundUnitOf(const gridfile::GridHeader& grid) {
+    return IsLongLatCoordSys(grid.coordSys) ? "m" : platform::ui::fromAnsi(grid.unitsName);
+}
+
 }  // namespace gridman

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "gridfile/format/grid_header.h"
 #include "gridfile/format/units.h"
 #include "platform/door.h"
 
@@ -37,5 +38,7 @@ QString UnitNameFromCode(GridUnitCode code);
 GridUnitCode unitOfCoordSys(const std::string& clause);
 /// Whether a CoordSys clause is that of longitude and latitude.
 bool IsLongLatCoordSys(std::string_view clause);
+/// The unit whose square and cube a grid's areas and volumes have: that of its coordinates, but "m" for degrees.
+QString groundUnitOf(const gridfile::GridHeader& grid);
 
 }  // namespace gridman
