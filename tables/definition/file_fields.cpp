@@ -56,6 +56,14 @@ std::vector<FileColumn> columnsOf(const FieldList& fields) {
     return columns;
 }
 
+/// Whether such columns may once have got types that don't fit their values: in a database those that they are declared
+/// as, and in a text whose cells are all in quotes those of texts.
+bool mayHaveMisfits(TableDataType type, const std::vector<FileColumn>& columns) {
+    const auto isText = [](const FileColumn& column) { return column.type.starts_with("Char"); };
+    return type == TableDataType::Access ||
+           (type == TableDataType::Ascii && !columns.empty() && std::ranges::all_of(columns, isText));
+}
+
 /// The end of a stretch of fields, from a place on, whose names the others lack.
 std::size_t endOfStrangers(const FieldList& fields, std::size_t place, const FieldList& others, CharsetId charset) {
     while (place < fields.size() && !namesake(others, fields[place].name, charset)) ++place;
@@ -311,11 +319,18 @@ void describeFields(TableDefinition& definition, TableData& data, const std::str
 
 FileLayout describedLayout(const TableDefinition& definition, const std::string& dataPath) {
     FileLayout layout{.columns = columnsOf(definition.fields), .wholeRange = {}};
-    layout.fitsValues = definition.data.type == TableDataType::Access;
+    layout.fitsValues = mayHaveMisfits(definition.data.type, layout.columns);
     const auto* sheet = std::get_if<WorksheetOptions>(&definition.data.options);
     if (sheet && sheet->titles && wholeSheet(definition.data.type, dataPath).range == sheet->range)
         layout.wholeRange = sheet->range;
     return layout;
+}
+
+bool hasOlderTypes(const TableDefinition& definition) {
+    const auto* database = std::get_if<AccessOptions>(&definition.data.options);
+    const FileLayout& layout = definition.fileLayout;
+    return !layout.fitsValues && mayHaveMisfits(definition.data.type, layout.columns) &&
+           (!database || database->password.empty());
 }
 
 bool followFile(TableDefinition& definition, const std::string& dataPath, bool newer) {
@@ -348,13 +363,12 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
     const auto isNamesake = [charset](const FileColumn& a, const FileColumn& b) {
         return EqualTextNoCase(a.name, b.name, charset);
     };
-    // An older definition of a database counts as changed, and so gets its layout. With a password it is never written.
-    const bool isOlder = database && database->password.empty() && !layout.fitsValues;
-    const bool isAsKnown =
-        !isOlder && (layout.columns.empty() || std::ranges::equal(layout.columns, followed.columns, isNamesake));
+    // One with older types counts as changed, and so gets its layout.
+    const bool isAsKnown = !hasOlderTypes(definition) &&
+                           (layout.columns.empty() || std::ranges::equal(layout.columns, followed.columns, isNamesake));
     if (!rangeChanged && isAsKnown && std::ranges::equal(definition.fields, former, isSame)) return false;
     layout.columns = std::move(followed.columns);
-    layout.fitsValues = database != nullptr;
+    layout.fitsValues = mayHaveMisfits(definition.data.type, layout.columns);
     if (rangeChanged) layout.wholeRange = std::get<WorksheetOptions>(definition.data.options).range;
     return true;
 }

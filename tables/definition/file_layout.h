@@ -28,7 +28,7 @@ struct FileLayout {
     std::string wholeRange;
     /// Whether the table was given a file of another name. One that was copied by hand names such a file, too.
     bool hasChosenFile = false;
-    /// Whether the types fit the values of a database. Once they were only what its columns are declared as.
+    /// Whether the types are known to fit the values, where older definitions have others (`hasOlderTypes`).
     bool fitsValues = false;
 };
 

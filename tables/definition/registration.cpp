@@ -108,8 +108,7 @@ bool isInUseForRegistration(const std::string& tabPath, const std::string& dataP
 
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath) {
     if (!canRegister(definition.data.type)) return false;
-    const bool isDatabase = definition.data.type == TableDataType::Access;
-    if (isDatabase && !definition.fileLayout.fitsValues && !hasPassword(definition)) return true;  // an older one
+    if (hasOlderTypes(definition)) return true;
     // What takes the place of a file may well be older than that: a backup, or something unpacked.
     return lastDataChange(dataPath) != platform::FileStamp::of(tabPath).changed;
 }

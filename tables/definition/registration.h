@@ -15,7 +15,7 @@ void RegisterTableFile(const std::string& tabPath, const std::string& dataPath, 
 bool isInUseForRegistration(const std::string& tabPath, const std::string& dataPath, TableDataType type);
 
 /// Whether the data may have changed behind the definition's back, which can be so for all but native tables: a
-/// definition that knows its data has the same time. An older definition of a database hasn't looked at its values.
+/// definition that knows its data has the same time. Nor does one with older types know it.
 bool isDefinitionStale(const TableDefinition& definition, const std::string& tabPath, const std::string& dataPath);
 
 /// Has a definition that still names the data of the table from which it was copied or renamed name its own, before a

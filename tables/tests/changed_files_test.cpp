@@ -70,6 +70,12 @@ TEST_F(ChangedFile, IsFollowedWhateverItsDate) {
          "x;y;lead;zinc;depth\n451,230;451,230;1,125;;7.5\n451,900;1,5;n/a;;008\n",
          "x Char (7), y Float, lead Float, zinc Float, depth Float",
          {"451,230|451.23|1.125|0|7.5", "451,900|1.5|0|0|8"}},
+        // Numbers in quotes stay numbers beside a row that somebody has added.
+        {R"("ASCII" Delimiter ";" Titles)",
+         "\"id\";\"x\"\n\"17\";\"5,125\"\n",
+         "\"id\";\"x\"\n\"17\";\"5,125\"\n18;6,250\n",
+         "id Smallint, x Float",
+         {"17|5.125", "18|6.25"}},
         {commasAndTitles, "x,y,depth\n1,2,3\n", "y,depth\n2,3\n", "y Smallint, depth Smallint", {"2|3"}},
         {commas, "1,2\n", "1,2,x\n", "_COL1 Smallint, _COL2 Smallint, _COL3 Char (1)", {"1|2|x"}},
         {R"("DBF")",
@@ -194,6 +200,18 @@ TEST_F(ChangedFile, TurnsOldTextsIntoNumbersUnlessTheyAreCodes) {
                 testing::ElementsAre("1|12.5|7.5|7.5|1010|12.1|a", "2|13|8.25|8.5|2020|12.10|7,5"));
     folder.write("data", titles + "1;12,5;7.5;7,50;1010;12.100;a\n");
     EXPECT_EQ(layoutOf(openedAt(longAgo + 1)), numbers + "well Char (6), note Char (3)") << "once they are known";
+}
+
+/// So were all that stand in quotes, as the comments of such a definition tell.
+TEST_F(ChangedFile, TurnsOldTextsInQuotesIntoNumbersThoughItHasNotChanged) {
+    folder.write("data", "\"id\";\"lead\";\"code\"\n\"1\";\"12,5\";\"01067\"\n");
+    folder.write("t.TAB",
+                 "!table\n!version 300\n\nDefinition Table\n File \"data\"\n Type ASCII Delimiter \";\" Titles\n"
+                 " Fields 3\n id Char (1) ;\n lead Char (4) ;\n code Char (5) ;\n' Column of the file: id Char (1)\n"
+                 "' Column of the file: lead Char (4)\n' Column of the file: code Char (5)\n");
+    setModTime(folder.path("t.TAB"), longAgo);
+    for (int opening = 0; opening < 2; ++opening)
+        EXPECT_EQ(layoutOf(openedAt(longAgo)), "id Smallint, lead Float, code Char (5)");
 }
 
 TEST_F(ChangedFile, ThatCantBeDescribedTellsWhyOrKeepsItsDefinition) {
