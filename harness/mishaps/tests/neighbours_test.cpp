@@ -185,10 +185,11 @@ TEST_P(NeighboursDeathTest, KeepTheNotesThatEachHasMadeOnAGrid) {
          });
 }
 
-/// Births on such a disk differ from one hundredth of a second to the next.
+/// Births on such a disk differ from one hundredth of a second to the next. The clock of files goes on in ticks, so one
+/// may need a little more than that.
 TEST_P(NeighboursDeathTest, KnowTheirOwnFilesOnAFatDisk) {
     const FatDisk disk;
-    constexpr int hundredth = 10'000;
+    constexpr int twoHundredths = 20'000;
     const auto fails = [](const std::function<void()>& save) {
         try {
             save();
@@ -200,7 +201,7 @@ TEST_P(NeighboursDeathTest, KnowTheirOwnFilesOnAFatDisk) {
     makeTable(path, GetParam(), firstDepth);
     for (const bool isSavedMeanwhile : {false, true}) {
         desk::LoadedTable wells = desk::readTable(path);
-        usleep(hundredth);
+        usleep(twoHundredths);
         if (isSavedMeanwhile) addRow(path, "theirs");
         wells.contents.addRow({"1", "ours"});
         EXPECT_EQ(fails([&] { desk::rewriteTable(path, wells.contents, wells.state); }), isSavedMeanwhile);
@@ -208,7 +209,7 @@ TEST_P(NeighboursDeathTest, KnowTheirOwnFilesOnAFatDisk) {
         const std::string table = root + "dem.tab";
         testgrids::makeGrid(table, {{1, 2}, {3, 4}});
         platform::noteChosenName(table, gridfile::markOfGrid(table));
-        usleep(hundredth);
+        usleep(twoHundredths);
         gridfile::GridCreation grid({.tablePath = table, .lattice = {0, 1, 0, 1, 2, 2}});
         grid.setRange(0, 1);
         if (isSavedMeanwhile) {
@@ -223,7 +224,7 @@ TEST_P(NeighboursDeathTest, KnowTheirOwnFilesOnAFatDisk) {
     const std::string table = root + "open.tab";
     testgrids::makeGrid(table, {{1, 2}, {3, 4}});
     const gridfile::OpenGrid grid(table);
-    usleep(hundredth);
+    usleep(twoHundredths);
     testgrids::makeGrid(root + "other.tab", {{4, 3}, {2, 1}});
     platform::renameFile(root + "other.grd", root + "open.grd");
     EXPECT_EQ(gridfile::luSetZRange(grid.get(), 0, 5), gridfile::status::invalidGrid);
