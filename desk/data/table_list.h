@@ -72,6 +72,8 @@ public:
 Q_SIGNALS:
     /// A table is being closed: it is no longer listed, but still whole.
     void closing(const desk::TableRef& table);
+    /// Rows and columns of a table may have other numbers than `before`. Parts of it know theirs by these.
+    void readAnew(const desk::TableRef& table, const desk::TableContents& before);
     void listChanged();
     void selectionChanged();
     /// To be sent by whoever has changed rows or objects.

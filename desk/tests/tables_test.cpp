@@ -150,6 +150,27 @@ TEST_F(Tables, ASelectedObjectIsFoundAgainByItsPlace) {
     EXPECT_THAT(selectedAmong({{3, 3, 8.25}}), testing::IsEmpty()) << "gone";
 }
 
+TEST_F(Tables, AWindowOnSelectedRowsStaysAsLongAsTheyAreInPlace) {
+    const std::string path = folder.path("tanks.tab");
+    const auto windowsOn = [&](const std::vector<made::PointRow>& rows) {
+        made::writePointTable(path, rows);
+        desk.session.tables.followAll();
+        QCoreApplication::processEvents();
+        return desk.session.windows.all().size();
+    };
+    showActive(desk.window);
+    for (const char* windows :
+         {"Browse * From Selection Map From Selection", "Map From Selection Browse * From Selection"}) {
+        made::writePointTable(path, {{1, 1, 5}, {2, 2, 5}, {3, 3, 5}});
+        host.openAndMap(path);
+        run("Select * From tanks Where RowID = 3 " + std::string(windows));
+        run("Select * From tanks Where RowID = 1");
+        EXPECT_EQ(windowsOn({{1, 1, 5}, {2, 2, 5}, {3, 3, 8.25}, {4, 4, 5}}), 3U) << windows;
+        EXPECT_EQ(windowsOn({{1, 1, 5}, {3, 3, 8.25}}), 1U) << windows;
+        run("Close Table tanks");
+    }
+}
+
 TEST_F(Tables, ACopyLacksTheNumbersThatAnotherProgramHasLeftOut) {
     open(tabrix::defineForeignFile(folder.write("wells.csv", "id,depth\n1,\n,2.5\n3,0\n")).tabPath);
     EXPECT_EQ(desk.session.tables.byName("wells")->column(1).text(2), "");
