@@ -181,9 +181,10 @@ TEST_F(Values, Comparison) {
 
 TEST_F(Values, TypesAreGuessedWithoutLoss) {
     const std::pair<const char*, FieldType> cases[] = {
-        {"123", Smallint}, {"0", Smallint}, {"-32768", Integer}, {"70000", Integer}, {"3000000000", Float},
-        {"1.5", Float},    {"007", Char},   {"abc", Char},       {"nan", Char},      {"12345678901234567", Char},
-        {"12 a", Char},    {"   ", Empty},
+        {"123", Smallint}, {"0", Smallint},   {"-32768", Integer}, {"70000", Integer}, {"3000000000", Float},
+        {"1.5", Float},    {"007", Char},     {"abc", Char},       {"nan", Char},      {"12345678901234567", Char},
+        {"12 a", Char},    {"   ", Empty},    {"24E001", Char},    {"24E150", Char},   {"7E01", Float},
+        {"250E3", Float},  {"1.5E05", Float}, {"24e+01", Float},
     };
     for (const auto& [text, type] : cases) EXPECT_EQ(GuessFieldTypeOfText(text), type) << text;
 }
