@@ -27,6 +27,7 @@ enum class AccessType : std::uint8_t {
     Date = 8,
     Text = 10,
     BigInt = 16,
+    Any = 255,  ///< In SQLite only: values of any type, which the column's field tells.
 };
 
 struct AccessColumn {
@@ -46,8 +47,7 @@ public:
     virtual void createTable(const std::string& name, std::span<const AccessColumn> columns) = 0;
     /// Chooses the table of which the functions below speak.
     virtual void openTable(const std::string& name) = 0;
-    /// Gives columns of whole numbers in which fractions stand, as SQLite lets them, the type Double. Looks at all
-    /// records.
+    /// Gives columns types and sizes that hold what stands in them: SQLite lets that be anything. Looks at all records.
     virtual void fitTypesToValues() {}
 
     const std::vector<AccessColumn>& columns() const { return columns_; }

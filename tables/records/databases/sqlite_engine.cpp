@@ -1,6 +1,7 @@
 // Tables in SQLite files. The key is the INTEGER PRIMARY KEY; a table from elsewhere is given no column and no index.
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "platform/numbers.h"
@@ -22,14 +23,17 @@ struct TypeName {
     std::string_view name;
 };
 
-/// A declared type is the first of these whose name it contains. The first name of each type is the one we declare.
+/// A declared type is the first of these whose name it contains. The first name of each type is the one we declare. NUM
+/// isn't among them: so SQLite declares the dates, too, in a table made by a query.
 constexpr TypeName typeNames[] = {
-    {AccessType::Integer, "SMALLINT"},  {AccessType::BigInt, "BIGINT"}, {AccessType::Long, "INTEGER"},
-    {AccessType::Currency, "CURRENCY"}, {AccessType::Double, "DOUBLE"}, {AccessType::Date, "DATE"},
-    {AccessType::Boolean, "LOGICAL"},   {AccessType::Text, "CHAR"},     {AccessType::Unsupported, "POINT"},
-    {AccessType::Long, "INT"},          {AccessType::Text, "TEXT"},     {AccessType::Double, "REAL"},
-    {AccessType::Double, "FLOAT"},      {AccessType::Double, "NUM"},    {AccessType::Double, "DECIMAL"},
-    {AccessType::Date, "TIMESTAMP"},    {AccessType::Boolean, "BOOL"}};
+    {AccessType::Integer, "SMALLINT"},  {AccessType::BigInt, "BIGINT"},    {AccessType::Long, "INTEGER"},
+    {AccessType::Currency, "CURRENCY"}, {AccessType::Double, "DOUBLE"},    {AccessType::Date, "DATE"},
+    {AccessType::Boolean, "LOGICAL"},   {AccessType::Text, "CHAR"},        {AccessType::Unsupported, "POINT"},
+    {AccessType::Long, "INT"},          {AccessType::Text, "TEXT"},        {AccessType::Double, "REAL"},
+    {AccessType::Double, "FLOAT"},      {AccessType::Double, "NUMERIC"},   {AccessType::Double, "DECIMAL"},
+    {AccessType::Date, "TIMESTAMP"},    {AccessType::Boolean, "BOOL"},     {AccessType::Unsupported, "POLYGON"},
+    {AccessType::Double, "NUMBER"},     {AccessType::Unsupported, "BLOB"}, {AccessType::Unsupported, "LINE"},
+    {AccessType::Unsupported, "GEOM"}};
 
 std::string declaredType(const AccessColumn& column) {
     const std::string name(std::ranges::find(typeNames, column.type, &TypeName::type)->name);
@@ -39,9 +43,54 @@ std::string declaredType(const AccessColumn& column) {
 AccessColumn columnOf(std::string name, std::string_view declared) {
     const auto* known = std::ranges::find_if(
         typeNames, [&](const TypeName& each) { return platform::findNoCase(declared, each.name) != declared.npos; });
+    if (known == std::end(typeNames)) return {std::move(name), AccessType::Any, longestText};
     const std::int64_t size = platform::leadingInteger(declared.substr(declared.find('(') + 1));
-    return {std::move(name), known == std::end(typeNames) ? AccessType::Unsupported : known->type,
-            size > 0 && size < longestText ? static_cast<int>(size) : longestText};
+    return {std::move(name), known->type, size > 0 && size < longestText ? static_cast<int>(size) : longestText};
+}
+
+/// What stands in a column.
+struct ColumnValues {
+    std::int64_t numbers = 0;
+    std::int64_t words = 0;
+    bool hasCodes = false;  ///< Texts with digits, such as "B7" and "2020-01-31", but not "<0.5".
+    bool hasReals = false;  ///< Numbers that SQLite doesn't store as whole ones.
+    double largest = 0;     ///< Of the numbers, without their signs.
+
+    void add(const TableValue& value) {
+        const bool isText = value.kind == FieldType::Char;
+        std::string_view text = TrimBlanks(value.text);
+        if (value.kind == FieldType::Empty || (isText && text.empty())) return;
+        // Of the numbers that come as texts into a column of numbers, SQLite leaves only such as "1,5" as they are.
+        const bool hasComma = text.find(',') != text.npos;
+        const auto number = !isText ? ValueToDouble(value) : hasComma ? numberOfCell(text) : std::nullopt;
+        if (number) {
+            ++numbers;
+            largest = std::max(largest, std::abs(*number));
+            hasReals = hasReals || value.kind != FieldType::LargeInt;
+        } else if (text.find_first_of("<>") != 0 && std::ranges::any_of(text, platform::isDigit)) {
+            hasCodes = true;
+        } else {
+            ++words;
+        }
+    }
+};
+
+/// The type that holds the values of a column of whole numbers or of any values.
+AccessType fittingType(AccessType declared, const ColumnValues& values) {
+    using enum AccessType;
+    if (declared == Any) {
+        // Words that are fewer than the numbers, such as "n/a", stand for missing ones.
+        if (values.hasCodes || (values.words > 0 && values.words >= values.numbers)) return Text;
+    } else if (values.numbers == 0) {
+        return declared;
+    }
+    if (values.hasReals) return Double;
+    if (declared == Integer && values.largest <= std::numeric_limits<std::int16_t>::max()) return Integer;
+    const bool isSmall = values.largest <= std::numeric_limits<std::int32_t>::max();
+    if (isSmall && (declared == Integer || declared == Long)) return Long;
+    // No tool takes a LargeInt, so it is left to numbers of which a Float wouldn't show each digit.
+    constexpr double floatLimit = 99'999'999'999'999;
+    return values.largest <= floatLimit ? Double : BigInt;
 }
 
 /// Reads "yyyy-mm-dd" with an optional time behind a blank or a "T".
@@ -97,26 +146,32 @@ public:
     }
 
     void fitTypesToValues() override {
-        std::vector<AccessColumn*> whole;
-        std::string list;
-        std::string where;
-        for (AccessColumn& column : columns_) {
-            const bool isWhole = column.type == AccessType::Integer || column.type == AccessType::Long ||
-                                 column.type == AccessType::BigInt;
-            if (!isWhole) continue;
+        const auto valueIn = [](const AccessColumn& column) -> std::string {
             const std::string name = sqlQuoted(column.name);
-            addToList(list, name);
-            where += (where.empty() ? " WHERE " : " OR ") + name + " <> CAST(" + name + " AS INTEGER)";
-            whole.push_back(&column);
-        }
-        if (whole.empty()) return;
-        SqliteStatement select(database_, "SELECT " + list + " FROM " + table_ + where);
+            switch (column.type) {
+                case AccessType::Integer:
+                case AccessType::Long:
+                case AccessType::BigInt: return name;
+                // Pictures and shapes count as words, so that nobody writes a number over them.
+                case AccessType::Any: return "CASE typeof(" + name + ") WHEN 'blob' THEN 'blob' ELSE " + name + " END";
+                case AccessType::Text: return "length(" + name + ')';
+                default: return "NULL";
+            }
+        };
+        std::string list;
+        for (const AccessColumn& column : columns_) addToList(list, valueIn(column));
+        std::vector<ColumnValues> values(columns_.size());
+        SqliteStatement select(database_, "SELECT " + list + " FROM " + table_);
         while (select.step()) {
-            for (std::size_t index = 0; index < whole.size(); ++index) {
-                const TableValue value = select.value(static_cast<int>(index));
-                // "1,5" is a text there.
-                const double number = value.kind == FieldType::Char ? numberOfCell(value.text).value_or(0) : value.real;
-                if (number != std::trunc(number)) whole[index]->type = AccessType::Double;
+            for (std::size_t index = 0; index < values.size(); ++index)
+                values[index].add(select.value(static_cast<int>(index)));
+        }
+        for (std::size_t index = 0; index < values.size(); ++index) {
+            AccessColumn& column = columns_[index];
+            if (column.type == AccessType::Text) {
+                column.size = static_cast<int>(std::clamp<double>(values[index].largest, column.size, longestText));
+            } else {
+                column.type = fittingType(column.type, values[index]);
             }
         }
     }
@@ -153,7 +208,7 @@ public:
         std::string texts;
         int count = 0;
         for (const AccessColumn& column : columns_) {
-            if (column.type != AccessType::Text) continue;
+            if (column.type != AccessType::Text && column.type != AccessType::Any) continue;
             addToList(texts, sqlQuoted(column.name));
             ++count;
         }
