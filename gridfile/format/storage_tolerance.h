@@ -24,6 +24,10 @@ float storageTolerance(const CellCoding& coding, const std::string& tablePath);
 /// The largest of several grids.
 float storageTolerance(std::span<const GridHeader* const> grids);
 
+/// What a grid's coding makes of 0 is nearer to 0 than this. It is 0 where the range leaves 0 out, and for a classified
+/// grid.
+double zeroTolerance(const GridHeader& grid);
+
 /// The coarsest steps to which the values of a continuous grid were rounded, in it or before. Digits below are none of
 /// the values' own. It reads the grid's table, too.
 double coarsestStep(const GridHeader& grid);

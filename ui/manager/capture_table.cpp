@@ -1,6 +1,8 @@
 #include "ui/manager/capture_table.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <vector>
 
 #include "platform/numbers.h"
@@ -55,12 +57,19 @@ QString asWord(QString name) {
     return name;
 }
 
+/// How many decimals of a value the grid holds. Its steps and single precision have made up all further ones.
+int storedDecimals(const GridReading& reading) {
+    const double rounding = 2 * std::abs(reading.value) * std::numeric_limits<float>::epsilon();
+    const double decimals = -std::log10(reading.grid->coding().step() + rounding);
+    return static_cast<int>(std::clamp<double>(decimals, 0, Preferences::mostDecimalPlaces));
+}
+
 std::string valueOf(const GridReading& reading) {
     if (reading.grid->isClassified()) {
         return hostText(reading.status == PointStatus::UnknownClass ? "Null" : toUtf8(reading.valueText()));
     }
     if (reading.status != PointStatus::Value) return noValue;
-    return hostNumber(platform::formatFixed(reading.value, DecimalPlaces));
+    return hostNumber(platform::formatFixed(reading.value, std::max(reading.decimals(), storedDecimals(reading))));
 }
 
 /// Answers Yes, No, or Cancel, which leaves the readings as they are.

@@ -1,5 +1,6 @@
 #include "ui/analysis/inspection/line_info_form.h"
 
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/ui/app.h"
 #include "ui/analysis/inspection/clicked_object.h"
 #include "ui/frame/session/engines.h"
@@ -14,7 +15,7 @@ using platform::ui::fromAnsi;
 constexpr int helpTopic = 1950;
 
 QStringList describe(const GridHeader& grid, const spatial::LineStatsRecord& found) {
-    constexpr ReportNumbers number{"Null"};
+    const ReportNumbers number{"Null", gridfile::zeroTolerance(grid)};
     return {
         "Grid file:   \t" + gridFileName(grid),
         "Description: \t" + fromAnsi(grid.description),

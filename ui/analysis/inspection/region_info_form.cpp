@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "gridfile/format/storage_tolerance.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/analysis/inspection/clicked_object.h"
@@ -42,6 +43,7 @@ LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringLi
         return EngineBindings.luRegionStats(region.path.c_str(), region.row, &grid, &found, luUpdateProgress);
     });
     if (status != 0) return status;
+    const ReportNumbers number{"NULL", gridfile::zeroTolerance(grid)};
     lines << QStringList{
         "\tZ-units:     \t" + fromAnsi(grid.surface->zUnits),
         "\tCell size:    \t" + sizeText(grid.cellSize, grid.coordinateUnit()),
