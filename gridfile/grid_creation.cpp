@@ -45,10 +45,13 @@ GridCreation::GridCreation(const NewGrid& grid) : tablePath_(rasterTablePath(gri
 }
 
 void GridCreation::makeRoomFor(const ValueRange& wholeNumbers) {
-    const StorageKind needed = storageKeepingApart(wholeNumbers);
-    if (!grid_->isContinuous() || needed <= grid_->storage) return;
-    grid_->storage = needed;
-    grid_->bytesPerCell = static_cast<std::uint8_t>(bytesPerCell(needed));
+    if (storageKeepingApart(wholeNumbers) == StorageKind::Codes32) takeFinerSteps();
+}
+
+void GridCreation::takeFinerSteps() {
+    if (!grid_->isContinuous() || grid_->storage == StorageKind::Codes32) return;
+    grid_->storage = StorageKind::Codes32;
+    grid_->bytesPerCell = static_cast<std::uint8_t>(bytesPerCell(grid_->storage));
     const platform::File& file = recordOf(grid_.get()).workFile().file();
     withFileStatus([&] { file.reserve(0, grid_->endOfCells()); }, status::noSpaceForGrid);
 }

@@ -44,6 +44,8 @@ public:
 
     /// Takes wider cells for a continuous grid if whole numbers in that range need them, before the first is written.
     void makeRoomFor(const ValueRange& wholeNumbers);
+    /// Takes cells of 32 bits for a continuous grid, before the first is written.
+    void takeFinerSteps();
     /// Sets the z range and its unit, before the first value is written. Degrees are treated as rangeOfKind says.
     void setRange(double zmin, double zmax, GridUnitCode valueKind = GridUnitCode::UserDefined,
                   std::string_view zUnits = {});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "gridfile/VKGridApi.h"
 #include "gridfile/grid_name.h"
@@ -124,6 +125,15 @@ GridOutput::GridOutput(const std::string& tablePath, const Description& descript
     table_.coordSys = header_.coordSys;
     table_.units = coordinateUnitsName(header_.coordSys);
     table_.metadata = gridfile::gridMetadata(header_.type == GridType::Classified);
+    failingAs(outputStatus::noRoom, [&] { cells_.reserve(0, header_.endOfCells()); });
+}
+
+void GridOutput::takeFinerSteps() {
+    const StorageKind coarser = std::exchange(header_.storage, StorageKind::Codes32);
+    if (header_.endOfCells() > largestFile) {
+        header_.storage = coarser;
+        return;
+    }
     failingAs(outputStatus::noRoom, [&] { cells_.reserve(0, header_.endOfCells()); });
 }
 

@@ -57,6 +57,8 @@ public:
     const gridfile::Lattice& lattice() const { return header_.lattice; }
     const std::string& tablePath() const { return tableFile_.path(); }
 
+    /// Takes codes of 32 bits for values, before the range is set, unless the file would become too large.
+    void takeFinerSteps();
     /// Sets the z range, once and before the first value. False, and without effect, unless zmin lies below zmax.
     [[nodiscard]] bool setRange(float zmin, float zmax);
     /// The same with the range of the values themselves, which is widened when they are all alike or null.

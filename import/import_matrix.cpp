@@ -26,6 +26,7 @@ void ImportMatrix::store(int index, std::span<float> values) {
 }
 
 void ImportMatrix::writeInto(GridOutput& grid, Reporter& reporter) const {
+    if (lines_.needsFinerSteps()) grid.takeFinerSteps();
     grid.setRange(lines_.range());
     if (order_.byColumns) {
         writeColumns(grid, reporter);

@@ -1,8 +1,11 @@
 #include <unistd.h>
 
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <functional>
 #include <optional>
+#include <random>
 #include <thread>
 
 #include "gridfile/format/grid_place.h"
@@ -442,6 +445,38 @@ TEST_F(Creation, SpoolsFindTheRangeInMemoryAndOnDisk) {
     }
     const harness::FileSizeLimit full(1000);
     EXPECT_EQ(thrownBy([&] { GridSpool(table, 100, 100, 0); }), status::noTemporarySpace);
+}
+
+TEST_F(Creation, OnlyWildValuesAskForFinerSteps) {
+    constexpr int side = 200;
+    constexpr double wild = 1e6;
+    std::mt19937 random(3);
+    std::exponential_distribution<double> shower(0.5);
+    std::lognormal_distribution<double> people(0, 1.2);
+    std::bernoulli_distribution isWet(0.2);
+    const struct {
+        const char* what;
+        std::function<double()> value;
+        double highest;
+        bool needsThem;
+    } cases[] = {
+        {"heights", [&] { return 10 * people(random); }, 8848.86, false},
+        {"inhabitants", [&] { return people(random); }, 150, false},
+        {"an index", [&] { return shower(random); }, wild, true},
+        {"rain in a few places", [&] { return isWet(random) ? shower(random) : 0; }, 60, false},
+        {"the same with a fault", [&] { return isWet(random) ? shower(random) : 0; }, wild, true},
+        {"visits, counted", [&] { return std::floor(shower(random)); }, 60'000, false},
+        {"one value", [] { return 0.5; }, 0.5, false},
+        {"nothing", [] { return readNullValue; }, readNullValue, false},
+    };
+    for (const auto& c : cases) {
+        GridSpool spool(table, side, side);
+        std::vector<float> values(side * side);
+        for (float& value : values) value = static_cast<float>(std::min(c.value(), c.highest));
+        values[77] = static_cast<float>(c.highest);
+        spool.writeRows(0, values);
+        EXPECT_EQ(spool.needsFinerSteps(), c.needsThem) << c.what;
+    }
 }
 
 TEST_F(Creation, ASpoolOnDiskLiesBesideItsGridAndLeavesNothingThere) {

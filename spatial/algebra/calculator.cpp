@@ -81,7 +81,10 @@ LuErrorCode luGridCalculator(GridCalcStep* first, const char* output, const char
         std::atomic areWhole = true;
         if (!computeInto(spool, program, grids, finest.lattice(), areWhole, progress)) return status::cancelled;
         progress.setStage(computedPercent, 100);
-        if (areWhole) grid.makeRoomFor(spool.range());  // for codes that are put together, as in Grid1*1000+Grid2
+        if (areWhole)
+            grid.makeRoomFor(spool.range());  // for codes that are put together, as in Grid1*1000+Grid2
+        else if (spool.needsFinerSteps())
+            grid.takeFinerSteps();
         const auto valueKind = static_cast<gridfile::GridUnitCode>(zUnitCode);
         if (!fillGridFrom(spool, grid, valueKind, shortText(zUnits), progress)) return status::cancelled;
         return finishGrid(grid, {"LU2 Grid Math", tablePathsOf(grids)});

@@ -48,13 +48,12 @@ std::string descriptionAfter(const std::string& original) {
     return longer.size() <= gridfile::maxDescriptionLength ? longer : original;
 }
 
-GridCreation beginOutput(const std::string& table, const GridHeader& input, Smoothed cells) {
-    const bool keepsValues = cells == Smoothed::NullsOnly;
+GridCreation beginOutput(const std::string& table, const GridHeader& input) {
     try {
         return GridCreation({.tablePath = table,
                              .coordSys = input.coordSys,
                              .lattice = input.lattice(),
-                             .storage = keepsValues ? input.storage : gridfile::StorageKind::Codes16,
+                             .storage = input.storage,
                              .description = descriptionAfter(input.description)});
     } catch (const StatusError& error) {
         if (error.code() != status::cannotOpen) throw;
@@ -100,7 +99,7 @@ void smoothGrid(const std::string& inputTable, const std::string& outputTable, W
     if (!input->isContinuous()) throw Refusal(formatInserts(text::notContinuous, {inputTable}));
     if (window.size >= std::min(input.nrows(), input.ncols())) throw Refusal(text::windowTooLarge);
 
-    GridCreation output = beginOutput(outputTable, input.header(), window.cells);
+    GridCreation output = beginOutput(outputTable, input.header());
     // A table need not be named like its grid file.
     if (platform::isSameFile(output.header().finalGridPath, input->gridPath)) throw Refusal(text::outputIsInput);
     if (window.cells == Smoothed::NullsOnly) input.restoreWholeNumbers();

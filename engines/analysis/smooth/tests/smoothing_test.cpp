@@ -118,6 +118,14 @@ TEST_F(Smoothing, FillingNullsKeepsTheCodesOfOtherCells) {
     }
 }
 
+TEST_F(Smoothing, AWildValueSparesTheMeansFarFromIt) {
+    testgrids::makeGrid(input, gridfile::Lattice::fromCorner(0, 0, 1, 20, 20),
+                        [](double x, double y) { return x + y == 0 ? 1e6 : 0.01 * x; },
+                        {.storage = StorageKind::Codes32});
+    ASSERT_EQ(smoothed(input, output), "");
+    EXPECT_NEAR(testgrids::readGrid(output).at(5, 7), 0.07, 1e-3);
+}
+
 TEST_F(Smoothing, TurningAllDirectionsTurnsTheirMeansAlike) {
     const auto lattice = gridfile::Lattice::fromCorner(0, 0, 1, 12, 10);
     const auto meansOf = [&](double turn, bool onlyFills) {
