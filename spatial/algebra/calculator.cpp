@@ -85,6 +85,7 @@ LuErrorCode luGridCalculator(GridCalcStep* first, const char* output, const char
             grid.makeRoomFor(spool.range());  // for codes that are put together, as in Grid1*1000+Grid2
         else if (spool.needsFinerSteps())
             grid.takeFinerSteps();
+        readPointsLike(grids, grid);
         const auto valueKind = static_cast<gridfile::GridUnitCode>(zUnitCode);
         if (!fillGridFrom(spool, grid, valueKind, shortText(zUnits), progress)) return status::cancelled;
         return finishGrid(grid, {"LU2 Grid Math", tablePathsOf(grids)});

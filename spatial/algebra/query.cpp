@@ -180,13 +180,11 @@ GridCreation createContinuous(gridfile::NewGrid description, const Query& query,
     if (std::ranges::any_of(written, keepsWholeNumbers)) grid.makeRoomFor(range);
     if (const GridHeader* model = query.model()) {
         grid.copyMeaningOf(*model, range);
-        return grid;
+    } else {
+        grid.setRange(range.lo, range.hi);
+        grid.setInflections(stopsOf(query));
     }
-    // Codes stay codes beside a value of the caller's.
-    constexpr std::uint8_t readingFlags = gridfile::gridFlag::nearestCorner | gridfile::gridFlag::cellValue;
-    for (const GridHeader* source : written) grid.header().flags |= source->flags & readingFlags;
-    grid.setRange(range.lo, range.hi);
-    grid.setInflections(stopsOf(query));
+    readPointsLike(written.empty() ? query.grids() : written, grid);
     return grid;
 }
 

@@ -36,6 +36,7 @@ void describeValues(gridfile::GridCreation& output, const OverlayGrid& grid, con
         stops.push_back({float(std::lerp(range.lo, range.hi, share)), colour.red, colour.green, colour.blue});
     }
     output.setInflections(stops);
+    output.header().flags |= gridfile::gridFlag::cellValue;  // between two regions lies no third value
 }
 
 void writeCells(gridfile::GridCreation& output, const OverlayGrid& grid, platform::Progress& progress) {

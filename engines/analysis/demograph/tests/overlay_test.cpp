@@ -242,6 +242,7 @@ TEST_F(Overlay, GridHoldsTheShareOfEachCell) {
     const GridContent grid = testgrids::readGrid(output);
     EXPECT_EQ(grid.lattice, gridfile::Lattice::fromCorner(5, 5, 10, 3, 3));
     EXPECT_EQ(grid.header.description, "Regions Grid");
+    EXPECT_TRUE(grid.header.flags & gridfile::gridFlag::cellValue);
     EXPECT_EQ(grid.header.stops()[3], (gridfile::ColourInflection{3, 223, 240, 10}));
 
     // A speck, a strip between two rows, and one between two columns.
