@@ -4,6 +4,7 @@
 
 #include "gridfile/format/whole_numbers.h"
 #include "platform/numbers.h"
+#include "spatial/class_colour.h"
 #include "spatial/grids/class_list.h"
 #include "spatial/grids/new_grid.h"
 #include "spatial/grids/run_painter.h"
@@ -93,10 +94,8 @@ private:
     /// The value or class of the current row; a class that is met for the first time is added.
     float cellOf(int row, const tabrix::TbxlObject& region) {
         if (type_ == GridType::Continuous) return floatIn(table_, column_).value_or(gridfile::nullValue);
-        constexpr Rgb white{255, 255, 255};
-        const Rgb fill = gridfile::unpackHostColour(region.region.brush.foreground);
         const std::string text = column_ >= 1 ? table_.text(column_) : std::to_string(row);
-        return static_cast<float>(classes_.findOrAdd(text, fill != white ? fill : distinctColour(classes_.size())));
+        return static_cast<float>(classes_.findOrAdd(text, classColour(region.region.brush, classes_.size())));
     }
 
     /// Single precision rounds long whole numbers, such as the codes of districts. Two must not become one.
@@ -156,6 +155,13 @@ private:
 };
 
 }  // namespace
+
+Rgb classColour(const tabrix::TbxlBrush& fill, int index) {
+    constexpr Rgb white{255, 255, 255};
+    constexpr std::uint32_t noFill = 1;
+    const Rgb colour = gridfile::unpackHostColour(fill.foreground);
+    return fill.pattern == noFill || colour == white ? distinctColour(index) : colour;
+}
 
 LuErrorCode luRegionToGridVarA(RegionToGridParams parameters) {
     return runOperation([&] {

@@ -7,6 +7,7 @@
 #include "engines/analysis/plain_status.h"
 #include "engines/analysis/potfunc/ring_points.h"
 #include "engines/analysis/region_table.h"
+#include "spatial/class_colour.h"
 #include "tables/geo/systems.h"
 
 namespace potfunc {
@@ -144,7 +145,7 @@ Teaching ReadTrainingRegions(const std::string& tablePath, int classColumn, cons
         if (value == 0) continue;
         const auto index = std::ranges::find(teaching.classes, value, &TrainingClass::value) - teaching.classes.begin();
         if (index == std::ssize(teaching.classes))
-            teaching.classes.push_back({value, gridfile::unpackHostColour(table.object().region.brush.foreground)});
+            teaching.classes.push_back({value, spatial::classColour(table.object().region.brush, int(index))});
         teaching.regions.push_back({int(index), {}, {}});
         TrainingRegion& region = teaching.regions.back();
         region.rings.reserve(rings.size());

@@ -92,6 +92,7 @@ TEST_F(GridRuns, LandComesBackAsTheClassThatItsRegionTaught) {
     const GridContent grid = testgrids::readGrid(output);
     EXPECT_EQ(grid.lattice, grids[0]->lattice());
     EXPECT_EQ(grid.entries.back().colour, (gridfile::Rgb{237, 245, 211}));
+    EXPECT_NE(grid.entries[0].colour, grid.entries[1].colour) << "though their regions have no colour";
 }
 
 TEST_F(GridRuns, LakesAreCutOutOfTheirShoreAndIslandsBelongToTheirRegion) {
