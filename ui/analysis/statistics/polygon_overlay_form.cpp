@@ -27,7 +27,9 @@ using platform::ui::toUtf8;
 
 constexpr int helpTopic = 6600;
 constexpr int longestColumnName = 31;
-constexpr double cellsPerDiagonal = 200;
+/// Nearly as many as are accepted, so that small regions get enough. Even 100,000 regions take only seconds, since the
+/// engine keeps cells of one value together.
+constexpr double cellsPerDiagonal = 30'000;
 
 std::string chosenIn(const QListWidget* list) {
     return list->currentItem() ? toUtf8(list->currentItem()->text()) : "";
