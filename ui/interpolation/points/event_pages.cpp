@@ -1,5 +1,7 @@
 #include "ui/interpolation/points/event_pages.h"
 
+#include <utility>
+
 #include "engines/estimators/node_layout.h"
 #include "platform/path.h"
 #include "ui/frame/forms/output_name.h"
@@ -42,6 +44,12 @@ PointChoice EventTablePage::choice() const {
 EventGridPage::EventGridPage(WizardForm& form, const char* name, QString caption, const EventTablePage& events)
     : GridSettingsPage(form, name, std::move(caption)), events(events) {
     refuseUpTo(DoubleEdit29, 0, "Search radius must be greater than 0");
+}
+
+void EventGridPage::begin() {
+    const int revision = events.points.valuesRevision();
+    if (std::exchange(preparedFor_, revision) == revision) return open();
+    prepare(events.points.extents());
 }
 
 void EventGridPage::setDefaults() {
