@@ -12,6 +12,7 @@
 #include "ui/frame/session/preferences.h"
 #include "ui/frame/session/session.h"
 #include "ui/frame/session/unit_list.h"
+#include "ui/grids/legends/legend_subject.h"
 
 namespace gridman {
 namespace {
@@ -20,21 +21,21 @@ using platform::ui::fromAnsi;
 
 constexpr int helpTopic = 27000;
 constexpr const char* progressText = "Getting Region Info";
-constexpr ReportNumbers number{"NULL"};
 
-/// "cubic m" for heights. Values that are no lengths stand before the unit of the area.
+/// "cubic m" for heights. Any other unit stands before that of the area, which alone would pass for the region's own.
 QString volumeUnit(const GridHeader& grid) {
     const QString unit = groundUnitOf(grid);
     if (gridfile::isDistanceUnit(grid.surface->valueKind)) return "cubic " + unit;
-    const QString values = fromAnsi(grid.surface->zUnits);
-    return (values.isEmpty() ? "" : values + " x ") + "square " + unit;
+    const QString values = unitNameOf(grid);
+    return values.isEmpty() ? values : values + " x square " + unit;
 }
 
-QString volumeText(double volume, const GridHeader& grid) {
+QString volumeText(double volume, const GridHeader& grid, const ReportNumbers& number) {
     constexpr double leastWithExponent = 1e9;
     constexpr int significantDigits = 9;
-    return (volume >= leastWithExponent ? platform::ui::exponentText(volume, significantDigits) : number(volume)) +
-           ' ' + volumeUnit(grid);
+    const QString text =
+        volume >= leastWithExponent ? platform::ui::exponentText(volume, significantDigits) : number(volume);
+    return (text + ' ' + volumeUnit(grid)).trimmed();
 }
 
 LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringList& lines) {
@@ -54,7 +55,7 @@ LuErrorCode describeValues(const RegionFile& region, GridHeader& grid, QStringLi
         "\t# of cells:    \t" + number(found.cellCount),
         "\t% null:       \t" + number(found.percentNull),
         "\tValue range:  \t" + number(found.range),
-        "\tVolume:       \t" + volumeText(found.volume, grid),
+        "\tVolume:       \t" + volumeText(found.volume, grid, number),
         "\tSum of values:\t" + number(found.sum),
         "\tStandard deviation:      \t" + number(found.standardDeviation),
         "\tCoefficient of variation:\t" + number(found.coefficientOfVariation),
@@ -70,6 +71,7 @@ LuErrorCode describeClasses(const RegionFile& region, GridHeader& grid, QStringL
         return EngineBindings.luClassStats(region.path.c_str(), region.row, &grid, classes.data(), luUpdateProgress);
     });
     if (status != 0) return status;
+    const ReportNumbers number{"NULL"};
     double total = 0;
     for (const spatial::ClassStatsRecord& found : classes) total += found.cellCount;
     const auto classRow = [&](const QString& name, const spatial::ClassStatsRecord& found) -> QString {
