@@ -12,6 +12,8 @@ struct MapPicture {
     QImage image;
     /// Why layers are missing from it.
     std::vector<std::string> faults;
+    /// Which layers show something else than their legends tell.
+    std::vector<std::string> notices;
 };
 
 /// For the start of a program that draws many maps: has the process keep the memory of freed pictures. Taking it anew

@@ -90,6 +90,7 @@ protected:
         const Map& map = desk.session.map();
         const MapPicture picture = drawMap(map, map.viewport(), desk.session.tables.selection());
         EXPECT_THAT(picture.faults, testing::IsEmpty());
+        EXPECT_THAT(picture.notices, testing::IsEmpty());
         return picture.image;
     }
 

@@ -60,7 +60,8 @@ void MapCanvas::paintEvent(QPaintEvent*) {
     }
     painter.setRenderHint(QPainter::Antialiasing);
     if (!map().isDrawing()) paintScaleBar(painter, rect(), map().metresPerPixel());
-    if (!picture_.faults.empty()) paintWarning(painter, rect(), platform::ui::toQt(picture_.faults.front()));
+    const std::vector<std::string>& warnings = picture_.faults.empty() ? picture_.notices : picture_.faults;
+    if (!warnings.empty()) paintWarning(painter, rect(), platform::ui::toQt(warnings.front()));
     paintGesture(painter);
 }
 
