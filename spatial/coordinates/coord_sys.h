@@ -45,8 +45,9 @@ public:
     void convertAll(std::span<Point> points) const;
     /// Converts lines or closed rings, and leaves out what has no place in the other system; that may be all. Straight
     /// edges bend, so they are first cut into pieces of at most a hundredth of the whole shape's extent, though not
-    /// much shorter than a tenth of a cell of that size in the other system.
-    void convertShape(Rings& parts, double cellSize) const;
+    /// much shorter than a tenth of a cell of that size in the other system. A line in degrees that jumps at the date
+    /// line goes on the shorter way, as a ship's track does.
+    void convertShape(Rings& parts, double cellSize, bool isLine) const;
 
 private:
     double longestPiece(const Extent& shape, double cellSize) const;

@@ -20,6 +20,10 @@ inline Point pointBetween(Point from, Point to, double share) {
     return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
 }
 
+inline void moveEast(Ring& part, double distance) {
+    for (Point& point : part) point.x += distance;
+}
+
 /// A point object with the symbol of all points that this library makes.
 tabrix::TbxlObject pointObject(Point place);
 

@@ -12,13 +12,13 @@ using tabrix::FieldType;
 using tabrix::Table;
 
 Rings shapeOnGrid(const std::string& tablePath, int row, const GridHeader& grid,
-                  Rings (*partsOf)(const tabrix::TbxlObject&), LuErrorCode withoutParts) {
+                  Rings (*partsOf)(const tabrix::TbxlObject&), LuErrorCode withoutParts, bool isLine) {
     Table table = Table::open(tablePath);
     const std::string subject = tablePath + ", row " + std::to_string(row);
     if (!table.fetch(row)) throw tabrix::TableError(tabrix::error::rowUnreadable, subject);
     Rings parts = partsOf(table.object());
     require(!parts.empty(), withoutParts, subject);
-    Reprojection(systemOf(table), systemOf(grid.coordSys)).convertShape(parts, grid.cellSize);
+    Reprojection(systemOf(table), systemOf(grid.coordSys)).convertShape(parts, grid.cellSize, isLine);
     return parts;
 }
 
@@ -61,11 +61,11 @@ bool forEachRow(Table& table, Progress& progress, const std::function<void(int r
 }
 
 Rings regionOnGrid(const std::string& tablePath, int row, const GridHeader& grid) {
-    return shapeOnGrid(tablePath, row, grid, regionRings, status::noRegion);
+    return shapeOnGrid(tablePath, row, grid, regionRings, status::noRegion, false);
 }
 
 Rings lineOnGrid(const std::string& tablePath, int row, const GridHeader& grid) {
-    return shapeOnGrid(tablePath, row, grid, lineSections, status::noLine);
+    return shapeOnGrid(tablePath, row, grid, lineSections, status::noLine, true);
 }
 
 }  // namespace spatial
