@@ -61,7 +61,7 @@ private:
 /// The result of `attempt`, which reads the table or opens it, between the commits of others.
 template <class Attempt>
 decltype(auto) betweenCommits(const std::string& tabPath, Attempt&& attempt) {
-    constexpr int attempts = 20;
+    constexpr int attempts = 200;  // each of which another program may win
     for (int number = 1;; ++number) {
         const CommitWatch watch(tabPath);
         try {
