@@ -1,6 +1,8 @@
 #include "desk/map/map.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "desk/data/host_error.h"
@@ -167,13 +169,21 @@ Extent Map::extentOf(const Layer& layer) const {
 
 std::vector<Hit> Map::hitsAt(Point point) const {
     constexpr double reachPixels = 4;
+    constexpr double outlinePixels = 1.5;  // to the far corner of its pixels
     std::vector<Hit> hits;
+    std::vector<Hit> regionsBeside;
+    bool isInRegion = false;
     for (const Layer& each : layers) {
         if (!each.isVisible) continue;
-        for (const int row : each.sceneIn(system_).rowsAt(viewport().around(point, reachPixels))) {
-            hits.push_back({each.table(), row});
+        for (const Scene::Found& object : each.sceneIn(system_).objectsAt(viewport().around(point, reachPixels))) {
+            // A river, say, may be narrower than a pixel, so that only its outline can be clicked.
+            const bool isClicked = object.kind != Scene::Kind::RegionBeside ||
+                                   (!isInRegion && object.distance * reachPixels <= outlinePixels);
+            (isClicked ? hits : regionsBeside).push_back({each.table(), object.row});
+            isInRegion |= object.kind == Scene::Kind::RegionAround;
         }
     }
+    if (!isInRegion) std::ranges::copy(regionsBeside, std::back_inserter(hits));
     return hits;
 }
 

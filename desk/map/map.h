@@ -86,7 +86,9 @@ public:
     void setBorrowed(bool isBorrowed);
 
     Extent extentOf(const Layer& layer) const;
-    /// The objects of the visible layers within a few pixels of a point, the topmost first.
+    /// The objects of the visible layers within a few pixels of a point, the topmost first. Regions that end beside the
+    /// point come last, and only when it is in none: a neighbour would pass for the one that is meant. But an outline
+    /// that is seen at the point, above any region around it, is found like a line.
     std::vector<Hit> hitsAt(Point point) const;
 
 private:
