@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QImage>
+#include <optional>
 #include <vector>
 
 #include "desk/map/scene.h"
@@ -15,6 +16,9 @@ constexpr std::uint32_t selectionColour = 0xF012BE;
 
 /// Draws a raster, reading no more cells than the picture has pixels. Throws HostError when they cannot be read.
 void paintRaster(QImage& picture, const Viewport& view, const CoordSys& system, Raster& raster);
+/// The colour of a raster at a place of the map, be it the transparent one; none beside the raster, and where its cells
+/// cannot be read.
+std::optional<QRgb> colourAt(Point place, const CoordSys& system, Raster& raster);
 
 /// What is drawn of a layer's figures beside their lines.
 struct FigureDress {

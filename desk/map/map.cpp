@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "desk/data/host_error.h"
+#include "desk/map/layer_painters.h"
 
 namespace desk {
 
@@ -185,6 +186,19 @@ std::vector<Hit> Map::hitsAt(Point point) const {
     }
     if (!isInRegion) std::ranges::copy(regionsBeside, std::back_inserter(hits));
     return hits;
+}
+
+std::vector<TableRef> Map::rastersAt(Point point) const {
+    std::vector<TableRef> rasters;
+    std::vector<TableRef> clearOnes;
+    for (const Layer& each : layers) {
+        Raster* raster = each.table()->raster();
+        if (!each.isVisible || !raster) continue;
+        const std::optional<QRgb> colour = colourAt(point, system_, *raster);
+        if (colour) (colour == raster->transparentColour ? clearOnes : rasters).push_back(each.table());
+    }
+    std::ranges::copy(clearOnes, std::back_inserter(rasters));
+    return rasters;
 }
 
 void Map::setScale(double yPerPixel) {

@@ -90,6 +90,9 @@ public:
     /// point come last, and only when it is in none: a neighbour would pass for the one that is meant. But an outline
     /// that is seen at the point, above any region around it, is found like a line.
     std::vector<Hit> hitsAt(Point point) const;
+    /// The rasters of the visible layers that lie at a point, the topmost first, but last those that let the map below
+    /// show through there.
+    std::vector<TableRef> rastersAt(Point point) const;
 
 private:
     Viewport viewportOf(QSize size) const { return {centre_, yPerPixel_ * stretch_, yPerPixel_, size}; }

@@ -111,7 +111,8 @@ constexpr MapTool tools[] = {
      HeightGrid},
     {command::viewshed, "Viewshed", "Click where the viewer stands", Gesture::Click, "callViewshed", HeightGrid},
     {command::trim, "Trim", "Click the region to which the grid is to be cut", Gesture::Click, "callGridTrim", AnyGrid},
-    {command::drape, "Drape", "Click the map to make a drape file of it", Gesture::Click, "callMakeDrape", AnyGrid},
+    {command::drape, "Drape", "Click the map to make a drape file of it", Gesture::Click, "callMakeDrape",
+     ContinuousGrid},
     {command::pick, "Pick", "Click the object that the open tool asks for; Escape gives up", Gesture::Click,
      "callLUPickTool"},
 };

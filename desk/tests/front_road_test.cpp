@@ -354,6 +354,30 @@ TEST_F(FrontRoad, AMapToolWorksOnTheTopmostGridOfItsMap) {
     EXPECT_EQ(controlOf<QComboBox>(*form, "ComboBox3").currentText().section('/', -1), "low.grd");
 }
 
+TEST_F(FrontRoad, OfSeveralSheetsAMapToolWorksOnTheOneThatIsSeenWhereOneClicks) {
+    // As when sheets were turned into another system, the eastern one reaches over its neighbour with null cells.
+    const auto sheet = [&](const char* name, double west, double firstValue) {
+        return show(testgrids::makeGrid(
+            folder.path(name), gridfile::Lattice::fromCorner(west, 0, 10, 21, 11),
+            [=](double x, double) { return x < firstValue ? testgrids::null : static_cast<float>(x); }));
+    };
+    const std::string west = sheet("west.tab", 0, 0);
+    const std::string east = sheet("east.tab", 100, 150);
+    run("Map From west Add Map Layer east Run Menu Command ID " + std::to_string(command::trim));
+    for (const auto& [x, seen] : {std::pair(50, west), {120, west}, {180, east}, {250, east}, {400, east}}) {
+        clickMap({double(x), 50});
+        EXPECT_EQ(desk.tools.currentGridPath(), seen) << x;
+    }
+
+    // No drape lies on land cover, though that alone is seen beside the sheets.
+    show(testgrids::makeClassGrid(folder.path("cover.tab"), {{1, 1}, {1, 1}}, {"Wood"}, {.cellSize = 400}));
+    run("Map From cover Add Map Layer west Add Map Layer east Run Menu Command ID " + std::to_string(command::drape));
+    user.willUse<QDialog>([](QDialog& form) {
+        EXPECT_EQ(controlOf<QComboBox>(form, "ComboBox2").currentText().section('/', -1), "east.grd");
+    });
+    clickMap({400, 50});
+}
+
 TEST_F(FrontRoad, AMenuItemBeginsWithTheGridThatItNames) {
     for (const char* name : {"low", "middle", "high"}) show(flat(name, 100));
     gridList().setCurrentRow(2);
