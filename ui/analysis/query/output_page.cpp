@@ -6,6 +6,7 @@
 #include "ui/frame/forms/output_name.h"
 #include "ui/frame/forms/start_folder.h"
 #include "ui/frame/session/engines.h"
+#include "ui/grids/legends/class_label.h"
 
 namespace gridman {
 namespace {
@@ -87,10 +88,6 @@ void OutcomeFields::enableFields() {
     GridBox->setEnabled(UseGrid->isChecked());
 }
 
-QLineEdit* OutcomeFields::missingName() const {
-    return namesClass() && ClassEdit->text().trimmed().isEmpty() ? ClassEdit : nullptr;
-}
-
 QueryOutcome OutcomeFields::outcome() const {
     return {.mode = UseValue->isChecked()  ? spatial::QueryWriteValue
                     : UseGrid->isChecked() ? spatial::QueryWriteGrid
@@ -124,7 +121,8 @@ void QueryOutputPage::FormatClick() {
 void QueryOutputPage::FinishClick() {
     if (!wizard_.checkLogic()) return;
     for (const OutcomeFields* side : {WhenTrue, WhenFalse}) {
-        if (QLineEdit* name = side->missingName()) return form.refuse("Please enter a name for the new class.", name);
+        const char* refusal = side->namesClass() ? refusalOfClassName(side->ClassEdit->text()) : nullptr;
+        if (refusal) return form.refuse(refusal, side->ClassEdit);
     }
     const std::optional<std::string> table = form.outputName(NameEdit);
     if (!table) return;

@@ -120,8 +120,8 @@ public:
 
     /// Offers numbers and continuous grids, or class names and classified grids.
     void offer(bool classified);
-    /// The field of a class name that is needed and missing; else null.
-    QLineEdit* missingName() const;
+    /// Whether a typed class is written.
+    bool namesClass() const { return UseValue->isChecked() && ValueField->currentWidget() == ClassEdit; }
     QueryOutcome outcome() const;
 
     QRadioButton* UseValue = new QRadioButton(this);
@@ -136,7 +136,6 @@ public:
 private:
     void layOut(bool isTrue);
     void enableFields();
-    bool namesClass() const { return UseValue->isChecked() && ValueField->currentWidget() == ClassEdit; }
 };
 
 /// "Output Results": what the result holds on either side, and its name.

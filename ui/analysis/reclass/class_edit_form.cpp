@@ -1,6 +1,7 @@
 #include "ui/analysis/reclass/class_edit_form.h"
 
 #include "platform/ui/dialogs.h"
+#include "ui/grids/legends/class_label.h"
 
 namespace gridman {
 namespace {
@@ -49,7 +50,7 @@ void TgrcReclassEdit::ColourButtonClick() {
 }
 
 void TgrcReclassEdit::OkButtonClick() {
-    if (name().isEmpty()) refuse("Please enter a name for the new class.", NameEdit);
+    if (const char* refusal = refusalOfClassName(name())) refuse(refusal, NameEdit);
 }
 
 }  // namespace gridman

@@ -18,7 +18,6 @@
 namespace gridman {
 namespace {
 
-using platform::ui::fromAnsi;
 using platform::ui::toAnsi;
 
 constexpr int helpTopic = 4394;
@@ -197,7 +196,7 @@ void Tdic_Form::TreeView1Edited(QTreeWidgetItem& node, const QString& oldText) {
         node.setText(0, text);
         return newNamesakes(*TreeView1->root(), *grid_->classes).size();
     };
-    if (!newText.trimmed().isEmpty() && !newText.contains('"') && fromAnsi(toAnsi(newText)) == newText) {
+    if (!refusalOfClassName(newText) && !newText.contains('"')) {
         // Namesakes that a move has made are no reason to refuse the rename of another class.
         const std::size_t namesakes = namesakesWith(newText);
         if (namesakes == 0) return;

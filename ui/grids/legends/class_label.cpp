@@ -11,4 +11,11 @@ QString classLabel(const gridfile::ClassDictItem& item) {
     return platform::ui::toQt(platform::localizeNumber(platform::formatExact(item.value)));
 }
 
+const char* refusalOfClassName(const QString& name) {
+    using namespace platform::ui;
+    if (name.trimmed().isEmpty()) return "Please enter a name for the new class.";
+    if (fromAnsi(toAnsi(name)) != name) return "A grid cannot hold all letters of this name.";
+    return nullptr;
+}
+
 }  // namespace gridman

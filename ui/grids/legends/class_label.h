@@ -10,4 +10,7 @@ namespace gridman LU_DOOR {
 /// What a class is called: its text or, where classes are numbers and have no text, its number.
 QString classLabel(const gridfile::ClassDictItem& item);
 
+/// Why no class can be called so, in words for the user; null when it can.
+const char* refusalOfClassName(const QString& name);
+
 }  // namespace gridman
