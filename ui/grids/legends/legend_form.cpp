@@ -58,7 +58,7 @@ std::string legendTableFor(const std::string& path) {
 
 }  // namespace
 
-TLegends::TLegends() : ToolForm("Legend Generator [Range Tab]", helpTopic) {
+TLegends::TLegends(GridHeader& grid) : ToolForm("Legend Generator [Range Tab]", helpTopic), LegendGrid(&grid) {
     limitFields();
     layOut();
     showSettings();
@@ -103,12 +103,8 @@ void TLegends::connectControls() {
 }
 
 void TLegends::FormShow() {
-    LegendGrid = CurrentGrid();
-    if (!LegendGrid) notice("Please select only 1 GRC Or GRD file.");
-    if (!LegendGrid ||
-        (LegendGrid->isContinuous() && !succeeded(EngineBindings.LoadHistogram(LegendGrid, histogramBits)))) {
+    if (LegendGrid->isContinuous() && !succeeded(EngineBindings.LoadHistogram(LegendGrid, histogramBits)))
         return setModalResult(ModalResult::Cancel);
-    }
     subject_.emplace(*LegendGrid);
     setWindowTitle(TranslateText("Legend Generator ") + "[" + gridFileName(*LegendGrid) + "]");
     Edit1->setText(UnderscoreSpaces(toQt(legendTableFor(subject_->path))));
@@ -293,7 +289,7 @@ LU_EXPORT std::int32_t LuDrawLegend() {
     bool wasShown = false;
     runEntry("Error In Legend: ", [&wasShown] {
         if (!CurrentGrid()) return;
-        TLegends().showModal();
+        TLegends(*CurrentGrid()).showModal();
         wasShown = true;
     });
     return wasShown ? 1 : -1;

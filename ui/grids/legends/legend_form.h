@@ -19,10 +19,10 @@
 
 namespace gridman LU_DOOR {
 
-/// "Legend Generator": draws the legend of the current grid into a new table and map window.
+/// "Legend Generator": draws the legend of a grid into a new table and map window.
 class TLegends : public ToolForm {
 public:
-    TLegends();
+    explicit TLegends(GridHeader& grid);
 
     /// Draws the legend of a contour table beside it, in the default look and without any form. `Names` and `Levels`
     /// are read from 1 to their last, the titles are those of the grid. False when the user kept an older table, or was
@@ -139,7 +139,7 @@ private:
     std::string startFolder() const;
 
     LegendSettings settings_ = LegendSettings::withHostStyles();
-    GridHeader* LegendGrid = nullptr;
+    GridHeader* LegendGrid;  ///< null once it is closed
     std::optional<LegendSubject> subject_;
     QWidget* entryEditing_ = nullptr;
     QWidget* tickGroup_ = nullptr;
