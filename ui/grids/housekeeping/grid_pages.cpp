@@ -5,12 +5,15 @@
 
 #include "gridfile/format/histogram_bars.h"
 #include "gridfile/format/storage_tolerance.h"
+#include "platform/last_failure.h"
+#include "platform/path.h"
 #include "platform/ui/app.h"
 #include "platform/ui/number_text.h"
 #include "ui/frame/forms/cell_size.h"
 #include "ui/frame/forms/place_label.h"
 #include "ui/frame/forms/tool_form.h"
 #include "ui/frame/session/engines.h"
+#include "ui/frame/session/messages.h"
 #include "ui/frame/session/open_grids.h"
 #include "ui/grids/housekeeping/table_metadata.h"
 
@@ -143,8 +146,18 @@ void GridPages::showSurface(const GridHeader& grid) {
 }
 
 void GridPages::CheckBox1Click() {
-    if (grid_->hasFlag(gridFlag::cellValue) != CheckBox1->isChecked()) grid_->flags ^= gridFlag::cellValue;
-    grid_->dirty = 1;
+    LuErrorCode status = 0;
+    for (GridHeader* listed : openGrids().all()) {
+        // Each table that shows the grid has a record of its own.
+        if (!platform::namesSameFile(listed->gridPath, grid_->gridPath)) continue;
+        if (listed->hasFlag(gridFlag::cellValue) != CheckBox1->isChecked()) listed->flags ^= gridFlag::cellValue;
+        listed->dirty = 1;
+        // At once, since other programs and some tools read the file for themselves.
+        status = EngineBindings.UpdateGridFile(listed);
+    }
+    if (status == 0) return;
+    notice("This holds until the grid is closed, since its file cannot be written.",
+           platform::ui::toQt(platform::failureText(status)));
 }
 
 void GridPages::showEvent(QShowEvent* event) {
