@@ -70,6 +70,8 @@ public:
 
     /// From 0 up to the circle's length.
     double value() const { return circle_.wrapped(circle_.ofRadians(std::atan2(sines_, cosines_))); }
+    /// The length of that sum: next to 0 where the arrows cancel out, and have no mean.
+    double strength() const { return std::hypot(sines_, cosines_); }
 
 private:
     Circle circle_;

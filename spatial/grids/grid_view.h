@@ -11,6 +11,9 @@
 
 namespace spatial {
 
+/// Whether a grid's values are directions, such as the aspect of slopes, which come round at 360 degrees.
+bool holdsDirections(const gridfile::GridHeader& grid);
+
 void readCells(const gridfile::GridReader& reader, const gridfile::CellBlock& block, std::span<float> cells);
 
 /// The cells at any points. One serves one thread.

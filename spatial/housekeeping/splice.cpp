@@ -53,11 +53,6 @@ Lattice unionLattice(const SourceGrids& grids) {
                        west + cellsFor(all.xMax - first.xmin) + 1, south + cellsFor(all.yMax - first.ymin) + 1);
 }
 
-bool holdsDirections(const GridHeader* grid) {
-    return grid->isContinuous() &&
-           gridfile::holdsDirections(grid->surface->valueKind, grid->surface->zmin, grid->surface->zmax);
-}
-
 /// Turns some directions by a full circle, so that all lie as close together as they can: 350 and 10 become 350 and
 /// 370.
 void unwrap(std::span<float> directions) {
@@ -115,7 +110,7 @@ class Mosaic {
 public:
     Mosaic(const SourceGrids& grids, const Lattice& lattice, SpliceMethod method) : lattice_(lattice), method_(method) {
         averagesDirections_ = method != SpliceStamp && method != SpliceMinimum && method != SpliceMaximum &&
-                              std::ranges::all_of(grids, holdsDirections);
+                              std::ranges::all_of(grids, [](const GridHeader* grid) { return holdsDirections(*grid); });
         for (const GridHeader* grid : grids) {
             layers_.push_back({GridView(*grid, lattice), grid->isClassified() ? classes_.merge(*grid) : Renumbering()});
             layers_.back().view.restoreWholeNumbers();

@@ -78,8 +78,13 @@ double RegionTally::step() const {
     return reader_.wholeNumbers() != nullptr ? 1 : grid().coding().step();
 }
 
+bool RegionTally::hasWideCodes() const {
+    const bool areWhole = reader_.wholeNumbers() != nullptr;
+    return areWhole ? grid().coding().hi() - lowestNumber() + 1 >= binCount : grid().bytesPerCell > 2;
+}
+
 std::optional<CodeSums> RegionTally::count(const Rings& region, platform::Progress& progress) {
-    return countInBins(region, {grid().bytesPerCell > 2 ? binBits : 0}, progress);
+    return countInBins(region, {hasWideCodes() ? binBits : 0}, progress);
 }
 
 std::optional<CodeSums> RegionTally::countInBins(const Rings& region, Binning binning, platform::Progress& progress) {
@@ -214,6 +219,21 @@ std::uint64_t RegionTally::areaWithCode(std::uint32_t code) const {
     return area;
 }
 
+std::vector<CellsOfValue> RegionTally::cellsOfValues() const {
+    const double codesPerBin = hasWideCodes() ? binCount : 1;
+    std::vector<const std::uint32_t*> used;
+    for (const Worker& worker : workers_) {
+        if (worker.endOfUsedBins > 0) used.push_back(worker.bins.data());
+    }
+    std::vector<CellsOfValue> found;
+    for (std::uint32_t bin = 0; bin < binCount; ++bin) {
+        std::uint64_t cells = 0;
+        for (const std::uint32_t* bins : used) cells += bins[bin];
+        if (cells > 0) found.push_back({numberOf((bin + 0.5) * codesPerBin - 0.5), cells});
+    }
+    return found;
+}
+
 RegionTally::Rank RegionTally::findRank(std::uint64_t rank) const {
     std::vector<const std::uint32_t*> used;
     Rank found{binCount - 1, rank};
@@ -233,7 +253,7 @@ RegionTally::Rank RegionTally::findRank(std::uint64_t rank) const {
 
 std::optional<double> RegionTally::medianCode(const Rings& region, const CodeSums& sums, platform::Progress& progress) {
     const std::array middles{findRank((sums.count - 1) / 2), findRank(sums.count / 2)};
-    if (grid().bytesPerCell <= 2) return (middles[0].bin + middles[1].bin) / 2.0;
+    if (!hasWideCodes()) return (middles[0].bin + middles[1].bin) / 2.0;
     // The bins held the upper halves of the codes: count the lower halves within the bin of each middle code.
     double sum = 0;
     std::optional<std::uint32_t> counted;

@@ -35,6 +35,12 @@ struct CodeSums {
     void add(const CodeSums& other);
 };
 
+/// A value, and how many cells of a region have it.
+struct CellsOfValue {
+    double value;
+    std::uint64_t cells;
+};
+
 /// Counts the cells of one grid inside region after region; those of large regions on all cores. Their codes are the
 /// stored ones, unless the reader restores whole numbers: then these are counted up from the grid's lowest, which is 1.
 class RegionTally {
@@ -59,8 +65,10 @@ public:
     std::uint64_t cellsWithCode(std::uint32_t code) const;
     /// Their area, for a classified grid.
     std::uint64_t areaWithCode(std::uint32_t code) const;
-    /// The mean of the two middle codes of the region counted last, which must have cells. For 32-bit cells it is read
-    /// again. Nothing after a cancel.
+    /// All values in the region counted last, from the lowest on. Codes of more than 16 bits are rounded to 16.
+    std::vector<CellsOfValue> cellsOfValues() const;
+    /// The mean of the two middle codes of the region counted last, which must have cells. For codes of more than 16
+    /// bits it is read again. Nothing after a cancel.
     std::optional<double> medianCode(const Rings& region, const CodeSums& sums, platform::Progress& progress);
 
 private:
@@ -91,6 +99,8 @@ private:
     /// The codes of whole numbers for stored ones, which may lie in `worker.codes` and are lost then.
     std::span<const std::uint32_t> numbered(std::span<const std::uint32_t> stored, Worker& worker) const;
     double lowestNumber() const { return std::floor(grid().coding().lo()); }
+    /// Whether some codes need more than 16 bits.
+    bool hasWideCodes() const;
     Rank findRank(std::uint64_t rank) const;
 
     /// Of one cell, in units of `areaUnit`. The row may lie beyond the grid.
