@@ -100,13 +100,15 @@ double Reprojection::longestPiece(const Extent& shape, double cellSize) const {
     return length > 0 && length < shortest ? piece * shortest / length : piece;
 }
 
-void Reprojection::convertShape(Rings& parts, double cellSize, bool isLine) const {
+void Reprojection::convertShape(Rings& parts, const gridfile::GridHeader& grid, bool isLine) const {
     const bool isFromLongLat = from_.projectionId == tabrix::longLatProjection;
-    if (isLine && isFromLongLat) std::ranges::for_each(parts, gridfile::countOn<Ring>);
+    const bool isToLongLat = to_.projectionId == tabrix::longLatProjection;
+    const bool comesRound = isFromLongLat && (!isToLongLat || gridfile::hasLongitudes(grid));
+    if (isLine && comesRound) std::ranges::for_each(parts, gridfile::countOn<Ring>);
     if (transform_.isIdentity()) return;
     Extent extent;
     extent.include(parts);
-    const double piece = longestPiece(extent, cellSize);
+    const double piece = longestPiece(extent, grid.cellSize);
     for (Ring& part : parts) {
         if (piece > 0) part = cutIntoPieces(part, piece);
         const bool isClosed = part.size() > 1 && distanceBetween(part.front(), part.back()) == 0;
@@ -116,7 +118,7 @@ void Reprojection::convertShape(Rings& parts, double cellSize, bool isLine) cons
         if (isClosed && losesStart && !part.empty()) part.push_back(part.front());
     }
     std::erase_if(parts, [](const Ring& part) { return part.empty(); });
-    if (!isFromLongLat && to_.projectionId == tabrix::longLatProjection) joinAcrossDateLine(parts);
+    if (!isFromLongLat && isToLongLat) joinAcrossDateLine(parts);
 }
 
 }  // namespace spatial

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "gridfile/format/clause_bounds.h"
+#include "gridfile/format/grid_header.h"
 #include "spatial/coordinates/shapes.h"
 #include "tables/geo/systems.h"
 
@@ -43,11 +44,11 @@ public:
     void convertEach(std::span<Point> points) const { transform_.convertEach(points); }
     /// Converts points in place, and throws a TableError at the first that cannot be converted.
     void convertAll(std::span<Point> points) const;
-    /// Converts lines or closed rings, and leaves out what has no place in the other system; that may be all. Straight
-    /// edges bend, so they are first cut into pieces of at most a hundredth of the whole shape's extent, though not
-    /// much shorter than a tenth of a cell of that size in the other system. A line in degrees that jumps at the date
-    /// line goes on the shorter way, as a ship's track does.
-    void convertShape(Rings& parts, double cellSize, bool isLine) const;
+    /// Converts lines or closed rings for a grid, and leaves out what has no place in its system; that may be all.
+    /// Straight edges bend, so they are first cut into pieces of at most a hundredth of the whole shape's extent,
+    /// though not much shorter than a tenth of a cell of the grid in the other system. A line in degrees that jumps at
+    /// the date line goes on the shorter way, as a ship's track does.
+    void convertShape(Rings& parts, const gridfile::GridHeader& grid, bool isLine) const;
 
 private:
     double longestPiece(const Extent& shape, double cellSize) const;

@@ -18,7 +18,7 @@ Rings shapeOnGrid(const std::string& tablePath, int row, const GridHeader& grid,
     if (!table.fetch(row)) throw tabrix::TableError(tabrix::error::rowUnreadable, subject);
     Rings parts = partsOf(table.object());
     require(!parts.empty(), withoutParts, subject);
-    Reprojection(systemOf(table), systemOf(grid.coordSys)).convertShape(parts, grid.cellSize, isLine);
+    Reprojection(systemOf(table), systemOf(grid.coordSys)).convertShape(parts, grid, isLine);
     return parts;
 }
 

@@ -6,11 +6,18 @@
 
 #include "engines/estimators/kernel/radius_sums.h"
 #include "engines/estimators/setting_checks.h"
+#include "gridfile/format/date_line.h"
 
 namespace kernel {
 namespace {
 
 constexpr double earthRadius = 6367444.65705;
+
+bool holdsLongitudes(const spatial::PointFileHeader& header) {
+    return estimators::isLongitudeLatitude(header.coordSys) &&
+           gridfile::areLongitudes(gridfile::GridUnitCode::Degrees, header.coordSys,
+                                   {header.xmin, header.ymin, header.xmax, header.ymax});
+}
 
 }  // namespace
 
@@ -40,7 +47,7 @@ NeighbourField::NeighbourField(estimators::SourcePoints source, const FieldReque
     : header_(source.header),
       cellSize_(request.cellSize),
       lattice_(estimators::kernelLayout(estimators::extentOf(source), cellSize_).lattice()),
-      index_(std::move(source.points), metricOf(estimators::isLongitudeLatitude(header_.coordSys))),
+      index_(std::move(source.points), metricOf(holdsLongitudes(header_))),
       radius_(request.byRadius() ? distanceOfRadius(index_.metric(), request.radius) : geometry::anyDistance),
       least_(static_cast<std::size_t>(request.byRadius() ? request.minPoints : request.maxPoints)),
       most_(request.byRadius() ? points().size() : least_),

@@ -113,7 +113,8 @@ std::vector<CrossSectionSample> SectionLine::samplesOf(GridHeader& grid) {
 }
 
 bool SectionLine::readNodesFor(const GridHeader& grid) {
-    if (!nodesClause_.empty() && nodesClause_ == grid.coordSys) return true;
+    const bool comesRound = gridfile::hasLongitudes(grid);
+    if (!nodesClause_.empty() && nodesClause_ == grid.coordSys && comesRound_ == comesRound) return true;
     nodesClause_.clear();
     nodes_.clear();
     useCoordSys(grid.coordSys);
@@ -129,9 +130,10 @@ bool SectionLine::readNodesFor(const GridHeader& grid) {
         nodes.push_back({node.x(), node.y()});
     }
     // A ship's track jumps at the date line.
-    if (IsLongLatCoordSys(grid.coordSys)) gridfile::countOn(nodes);
+    if (comesRound) gridfile::countOn(nodes);
     for (const auto [x, y] : nodes) nodes_.insert(nodes_.end(), {x, y});
     nodesClause_ = grid.coordSys;
+    comesRound_ = comesRound;
     return true;
 }
 

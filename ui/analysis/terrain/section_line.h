@@ -39,6 +39,7 @@ private:
     HostVariable line_;
     bool isStraight_ = false;
     std::string nodesClause_;    ///< the coordinate system of the nodes, which is also the host's
+    bool comesRound_ = false;    ///< whether the nodes are longitudes, counted on across the date line
     std::vector<double> nodes_;  ///< x and y in turn
     QString refusal_;            ///< the host's first one to convert the line
 };

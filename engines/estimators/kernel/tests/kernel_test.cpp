@@ -60,7 +60,13 @@ std::vector<Scene> scenes() {
              estimators::longitudeLatitude,
              {6367444.65705},
              0.15,
-             0.3}};
+             0.3},
+            // Metres, taken for degrees where a file doesn't name its system.
+            {estimators::randomPoints(100, {{500000, 6200000}, {501000, 6200800}}, -5, 10),
+             estimators::longitudeLatitude,
+             {},
+             40,
+             120}};
 }
 
 double kernelAt(int shape, double u) {
