@@ -72,6 +72,10 @@ bool isLinked(const Table& table) {
     return tableOf(table.handle()).definition.data.origin == DataOrigin::Linked;
 }
 
+bool isInDatabase(const Table& table) {
+    return tableOf(table.handle()).data.type == TableDataType::Access;
+}
+
 bool canLackIntegers(const Table& table) {
     return tableOf(table.handle()).data.type == TableDataType::Dbf;
 }

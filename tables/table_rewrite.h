@@ -12,6 +12,9 @@ namespace tabrix LU_DOOR {
 /// Whether the rows are a copy of those on a database server.
 bool isLinked(const Table& table);
 
+/// Whether the rows are records of a database, and so stay in their places while others come and go.
+bool isInDatabase(const Table& table);
+
 /// Whether an integer that is missing stays so when it is written, as in a dBASE file, and doesn't become 0.
 bool canLackIntegers(const Table& table);
 

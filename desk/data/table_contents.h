@@ -59,6 +59,7 @@ private:
 struct TableContents {
     tabrix::CharsetId charset = tabrix::CharsetId::WindowsLatin1;
     bool canLackIntegers = false;  ///< as its file can
+    bool isInDatabase = false;     ///< where rows keep their places
     std::vector<Column> columns;
     std::vector<bool> deleted;  ///< one for each row
     std::optional<ObjectSet> objects;

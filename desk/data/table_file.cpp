@@ -112,6 +112,7 @@ LoadedTable readTable(const std::string& path) {
     TableContents& contents = loaded.contents;
     contents.charset = table.charset();
     contents.canLackIntegers = tabrix::canLackIntegers(table);
+    contents.isInDatabase = tabrix::isInDatabase(table);
     for (const tabrix::TbxlFieldInfo& field : table.fields()) contents.columns.emplace_back(field, contents.charset);
     if (const auto system = table.coordSys()) contents.objects.emplace(geo::contextOf(*system));
     readRows(table, contents);
