@@ -57,11 +57,12 @@ std::vector<FileColumn> columnsOf(const FieldList& fields) {
 }
 
 /// Whether such columns may once have got types that don't fit their values: in a database those that they are declared
-/// as, and in a text whose cells are all in quotes those of texts.
-bool mayHaveMisfits(TableDataType type, const std::vector<FileColumn>& columns) {
+/// as, in a text whose cells are all in quotes those of texts, and between blanks those of cells further right.
+bool mayHaveMisfits(const TypeOptions& options, const std::vector<FileColumn>& columns) {
     const auto isText = [](const FileColumn& column) { return column.type.starts_with("Char"); };
-    return type == TableDataType::Access ||
-           (type == TableDataType::Ascii && !columns.empty() && std::ranges::all_of(columns, isText));
+    const auto* text = std::get_if<DelimitedOptions>(&options);
+    return std::holds_alternative<AccessOptions>(options) ||
+           (text && !columns.empty() && (text->delimiter == ' ' || std::ranges::all_of(columns, isText)));
 }
 
 /// The end of a stretch of fields, from a place on, whose names the others lack.
@@ -330,7 +331,7 @@ void describeFields(TableDefinition& definition, TableData& data, const std::str
 
 FileLayout describedLayout(const TableDefinition& definition, const std::string& dataPath) {
     FileLayout layout{.columns = columnsOf(definition.fields), .wholeRange = {}};
-    layout.fitsValues = mayHaveMisfits(definition.data.type, layout.columns);
+    layout.fitsValues = mayHaveMisfits(definition.data.options, layout.columns);
     const auto* sheet = std::get_if<WorksheetOptions>(&definition.data.options);
     if (sheet && sheet->titles && wholeSheet(definition.data.type, dataPath).range == sheet->range)
         layout.wholeRange = sheet->range;
@@ -340,7 +341,7 @@ FileLayout describedLayout(const TableDefinition& definition, const std::string&
 bool hasOlderTypes(const TableDefinition& definition) {
     const auto* database = std::get_if<AccessOptions>(&definition.data.options);
     const FileLayout& layout = definition.fileLayout;
-    return !layout.fitsValues && mayHaveMisfits(definition.data.type, layout.columns) &&
+    return !layout.fitsValues && mayHaveMisfits(definition.data.options, layout.columns) &&
            (!database || database->password.empty());
 }
 
@@ -379,7 +380,7 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
                            (layout.columns.empty() || std::ranges::equal(layout.columns, followed.columns, isNamesake));
     if (!rangeChanged && isAsKnown && std::ranges::equal(definition.fields, former, isSame)) return false;
     layout.columns = std::move(followed.columns);
-    layout.fitsValues = mayHaveMisfits(definition.data.type, layout.columns);
+    layout.fitsValues = mayHaveMisfits(definition.data.options, layout.columns);
     if (rangeChanged) layout.wholeRange = std::get<WorksheetOptions>(definition.data.options).range;
     return true;
 }

@@ -229,6 +229,18 @@ TEST_F(ChangedFile, TurnsOldTextsInQuotesIntoNumbersThoughItHasNotChanged) {
         EXPECT_EQ(layoutOf(openedAt(longAgo)), "id Smallint, lead Float, code Char (5)");
 }
 
+/// Between blanks they were those of cells further right, where a row lacked one.
+TEST_F(ChangedFile, GivesColumnsBetweenBlanksTheTypesOfTheirOwnCells) {
+    folder.write("data", "Well  Top Base Note\nW1   10.5 20.5 ok\nW2        21.5 plugged\n");
+    folder.write("t.TAB",
+                 "!table\n!version 300\n\nDefinition Table\n File \"data\"\n Type ASCII Delimiter 32 Titles\n"
+                 " Fields 4\n Well Char (2) ;\n Top Float ;\n Base Char (7) ;\n Note Char (2) ;\n"
+                 "' Column of the file: Well Char (2)\n' Column of the file: Top Float\n"
+                 "' Column of the file: Base Char (7)\n' Column of the file: Note Char (2)\n");
+    setModTime(folder.path("t.TAB"), longAgo);
+    EXPECT_EQ(layoutOf(openedAt(longAgo)), "Well Char (2), Top Float, Base Float, Note Char (7)");
+}
+
 TEST_F(ChangedFile, ThatCantBeDescribedTellsWhyOrKeepsItsDefinition) {
     const std::string sheet = sheetOf({"id", "depth"}, {{1, 5}});
     tableOfBytes(sheet, R"("XLS" Titles Range "A2:B2")").close();

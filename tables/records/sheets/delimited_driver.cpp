@@ -89,7 +89,7 @@ public:
     explicit DelimitedDriver(TableData& data)
         : TableDriver(data),
           options_(std::get<DelimitedOptions>(data.options)),
-          lines_(data.file, options_.charset, options_.delimiter) {}
+          lines_(data.file, options_.charset, options_.delimiter, options_.titles) {}
 
     void requireCreatable(const FieldList& fields) const override {
         requireColumns(fields.size());

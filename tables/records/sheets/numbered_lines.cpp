@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "platform/code_page.h"
 #include "tables/errors/cleanup.h"
@@ -34,6 +35,7 @@ void NumberedLines::CountDelimitedLines() {
     counted_ = {};
     count_ = 0;
     quoted_ = QuotedBreaks(delimiter_);
+    columns_ = {};
     breaks_.clear();
     blockStarts_.clear();
     loadedBlock_ = noBlock;
@@ -54,7 +56,21 @@ void NumberedLines::CountDelimitedLines() {
     }
     isUtf8_ = isMarked || (mayBeUtf8 && !isAllAscii);
     lacksLineEnd_ = count_ > 0 && !holdsAt(file_, textEnd_ - 1, "\n") && !holdsAt(file_, textEnd_ - 1, "\r");
+    if (delimiter_ == ' ') findColumns();
     counted_ = stamp;
+}
+
+/// Blocks from all over a long text tell enough of it.
+void NumberedLines::findColumns() {
+    constexpr std::int32_t blocksLookedAt = 16;
+    const auto blockCount = static_cast<std::int32_t>(blockStarts_.size());
+    std::vector<std::string> lines;
+    for (std::int32_t block = 0; block < blockCount; block += std::max(1, blockCount / blocksLookedAt)) {
+        loadBlock(block);
+        lines.insert(lines.end(), lines_.begin(), lines_.begin() + std::min(blockLines, count_ - block * blockLines));
+    }
+    columns_ = AlignedColumns(std::move(lines), hasTitles_);
+    loadedBlock_ = noBlock;
 }
 
 void NumberedLines::addLine(std::string_view line, std::int64_t start) {
@@ -94,6 +110,7 @@ void NumberedLines::loadBlock(std::int32_t block) {
         }
         if (line.find('\0') != std::string::npos) std::ranges::replace(line, '\0', ' ');
         if (isUtf8_) line = nearestCharsetText(line, charset_);
+        if (delimiter_ == ' ' && (!hasTitles_ || block + index > 0)) columns_.fillGaps(line);
     }
     isAsCounted &= isLast ? reader_.position() >= end : reader_.position() == end;
     if (!isAsCounted) file_.refuse(error::dataAccessFailed);
