@@ -13,10 +13,13 @@
 namespace gridman {
 namespace {
 
+std::optional<gridfile::Circle> circleOf(const spatial::PointFileHeader& header) {
+    return gridfile::circleOf(gridfile::GridUnitCode{header.valueKind}, header.zmin, header.zmax);
+}
+
 /// The file tells the mean of plain numbers. That of 350 and 10 degrees is not 180.
 double meanOf(const spatial::PointFileReader& points) {
-    const spatial::PointFileHeader& header = points.header();
-    const auto circle = gridfile::circleOf(gridfile::GridUnitCode{header.valueKind}, header.zmin, header.zmax);
+    const auto circle = circleOf(points.header());
     if (!circle) return points.mean();
     gridfile::MeanOnCircle mean(*circle);
     points.forEach([&](const spatial::PointRecord& point) { mean.add(point.value); });
@@ -92,6 +95,10 @@ bool PointInput::describe(PointFile& file) const {
         least_ == Least::TwoPlaces ? points.diagonal() > 0 : points.pointCount >= (least_ == Least::TwoPoints ? 2 : 1);
     if (!isEnough) notice(tooFewPoints_);
     return isEnough;
+}
+
+bool PointInput::holdsDirections() const {
+    return circleOf(PointHeader()).has_value();
 }
 
 std::string PointInput::outputFolder() const {

@@ -64,6 +64,8 @@ public:
     const spatial::PointFileHeader& PointHeader() const { return file_->header; }
     DataExtents extents() const { return DataExtents::of(file_->header); }
     double meanValue() const { return file_->mean; }
+    /// Whether the values count as directions. The same numbers then have another mean and another variogram.
+    bool holdsDirections() const;
     /// The table file that was read. A copy lasts as long as the point file.
     const InputTable& source() const { return file_->source; }
     /// Where outputs are proposed: beside the table, or for a selection after `startFolder`. Ends with "/".

@@ -40,6 +40,7 @@ private:
 
     std::optional<MergedPoints> merged_;
     std::optional<Recipe> preparedFor_;  ///< by the revision of the values, what the next page has its defaults for
+    bool areDirections_ = false;         ///< whether the points' values were directions then
 };
 
 }  // namespace gridman
