@@ -1,4 +1,5 @@
 // From a table of points to a grid on a map, by the wizard's own buttons.
+#include <QComboBox>
 #include <QFile>
 #include <cmath>
 #include <random>
@@ -231,6 +232,42 @@ TEST_F(InterpolationRoad, ASelectionIsGriddedAloneAlsoAfterGoingBack) {
     const gridfile::Lattice nodes = testgrids::readGrid(folder.path("top.tab")).lattice;
     EXPECT_LT(nodes.xmax - nodes.xmin, side / 2);
     EXPECT_NEAR(gridValueAt(summit), heightAt(summit), 0.5);
+}
+
+TEST_F(InterpolationRoad, WhatIsTypedForASelectionStaysOnTheWayBackAndOn) {
+    struct CellSize {
+        Buttons method;
+        int page;  ///< counted from that of the table
+        const char* field;
+    };
+    desk.session.tables.select(desk.session.tables.all().front(), rowsNearSummit);
+    for (const auto& [method, page, field] : std::initializer_list<CellSize>{
+             {{"Triangulation with smoothing"}, 2, "DoubleEdit11"},
+             {{"Inverse distance weighting"}, 1, "DoubleEdit3"},
+             {{"Natural Neighbour"}, 1, "DoubleEdit24"},
+             {{"Natural Neighbour", "Advanced"}, 3, "DoubleEdit19"},
+             {{"Rectangular (Bilinear) "}, 1, "DoubleEdit1"},
+             {{"Kriging"}, 2, "DoubleEdit14"},
+             {{"Custom Point Estimation"}, 1, "DoubleEdit27"},
+         }) {
+        interpolate(method, [&, page = page, field = field](QDialog& wizard) {
+            const auto turn = [&](const char* button) {
+                for (int turned = 0; turned < page; ++turned) press(wizard, button);
+                showActive(wizard);
+            };
+            press(wizard, "Next >>");
+            turn("Next >>");
+            auto& cellSize = controlOf<QLineEdit>(wizard, field);
+            enterInto(&cellSize, "17");
+            for (const char* unit : {"User Defined", "Feet"}) {
+                turn("<< Back");
+                controlOf<QComboBox>(wizard, "ComboBox2").setCurrentText(unit);
+                turn("Next >>");
+                EXPECT_EQ(cellSize.text(), "17.0000") << field << " " << unit;
+            }
+            press(wizard, "Cancel");
+        });
+    }
 }
 
 TEST_F(InterpolationRoad, AFailingEngineIsReportedAndTheDeskWorksOn) {

@@ -186,7 +186,8 @@ bool PlacedTablePage::isComplete() {
 }
 
 bool PlacedTablePage::suitsSystem(const PointInput& points) {
-    if (!ComboBox3->isEnabled() || std::exchange(askedOf_, points.revision()) == points.revision()) return true;
+    const int revision = points.valuesRevision();
+    if (!ComboBox3->isEnabled() || std::exchange(askedOf_, revision) == revision) return true;
     if (acceptCoordSys(points.extents().box, chooser_.CoordSysClause, ProjectionName->text())) return true;
     askedOf_ = 0;
     Button27->setFocus(Qt::TabFocusReason);
