@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "gridfile/format/cell_coding.h"
 #include "gridfile/format/colour.h"
 #include "rasterhandler/layer_file.h"
 
@@ -16,6 +17,11 @@ using ColourTable = std::array<gridfile::Rgb, 4096>;
 
 /// Makes the table from stops, which may come in any order and lie outside the range. Without any it is white.
 ColourTable makeColourTable(std::span<const gridfile::ColourInflection> stops, float zmin, float zmax);
+
+/// The stops by which gridfile::linearColour colours the cells of a grid whose stops lie too close together for the
+/// table's steps, as where nearly all values crowd beside a few wild ones. None for other grids.
+std::vector<gridfile::ColourInflection> closeStops(std::span<const gridfile::ColourInflection> stops,
+                                                   const gridfile::CellCoding& coding);
 
 /// Turns the codes of a grid's cells into entries of its table.
 class TableIndex {
