@@ -42,13 +42,23 @@ constexpr bool holdsDirections(GridUnitCode kind, double least, double most, dou
     return kind == GridUnitCode::Degrees && least >= -slack && most <= fullCircle + slack;
 }
 
+/// How much wider than that of the data a range may be, in degrees.
+inline constexpr double rangeSlack = 0.01;
+
 /// The circle on which values of a kind and range lie, counted in `unit` degrees; none when they can be taken as plain
 /// numbers. That holds for directions that all lie within half a circle, too; and for slopes, which must not pass from
-/// 0 to 359. A range may be a little wider than that of the data that it stands for.
+/// 0 to 359.
 inline std::optional<Circle> circleOf(GridUnitCode kind, double least, double most, double unit = 1) {
-    constexpr double slack = 0.01;
-    const bool comesRound = holdsDirections(kind, least, most, slack) && most - least > fullCircle / 2;
+    const bool comesRound = holdsDirections(kind, least, most, rangeSlack) && most - least > fullCircle / 2;
     return comesRound ? std::optional(Circle{fullCircle / unit}) : std::nullopt;
+}
+
+/// The kind of a grid's values beside those of others: plain degrees from less than half a circle may be directions,
+/// which come round only together.
+inline GridUnitCode kindBesideOthers(GridUnitCode kind, double least, double most) {
+    constexpr GridUnitCode degrees = GridUnitCode::Degrees;
+    const bool fits = kind == GridUnitCode::PlainDegrees && holdsDirections(degrees, least, most, rangeSlack);
+    return fits && !circleOf(degrees, least, most) ? degrees : kind;
 }
 
 /// The direction in degrees of an arrow from its two parts.

@@ -35,7 +35,7 @@ enum class GridUnitCode : std::uint8_t {
     Radians,
     Microseconds,
     Percent,
-    PlainDegrees,  ///< Angles that do not wrap around, such as slopes.
+    PlainDegrees,  ///< Degrees that do not wrap around, such as slopes and temperatures.
     CallsPerHourAndArea,
     MessagesPerHourAndArea,
     ErlangsPerHourAndArea,

@@ -1,7 +1,9 @@
 #include "spatial/grids/new_grid.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "gridfile/format/circle.h"
 #include "platform/numbers.h"
 #include "platform/system.h"
 #include "platform/text.h"
@@ -59,9 +61,24 @@ std::string clauseForLattice(const GridHeader& source, const Lattice& lattice) {
 }
 
 bool haveSameKindOfValue(const GridHeader& a, const GridHeader& b) {
-    const bool isNamedByText = a.surface->valueKind == gridfile::GridUnitCode::UserDefined;
-    return a.surface->valueKind == b.surface->valueKind &&
-           (!isNamedByText || platform::equalsNoCase(a.surface->zUnits, b.surface->zUnits));
+    using gridfile::GridUnitCode;
+    const gridfile::GridSurfaceInfo& first = *a.surface;
+    const gridfile::GridSurfaceInfo& second = *b.surface;
+    const GridUnitCode kindOfFirst = gridfile::kindBesideOthers(first.valueKind, first.zmin, first.zmax);
+    const GridUnitCode kindOfSecond = gridfile::kindBesideOthers(second.valueKind, second.zmin, second.zmax);
+    if (kindOfFirst == kindOfSecond && kindOfFirst != GridUnitCode::UserDefined) return true;
+
+    const auto isNamedByText = [](GridUnitCode kind) {
+        return kind == GridUnitCode::UserDefined || kind == GridUnitCode::PlainDegrees;
+    };
+    if (!isNamedByText(first.valueKind) || !isNamedByText(second.valueKind) ||
+        !platform::equalsNoCase(first.zUnits, second.zUnits)) {
+        return false;
+    }
+    // Frost goes with warmer temperatures, but not winds from -180 to 180 with those from 0 to 360.
+    const bool isOneFromZero = (kindOfFirst == GridUnitCode::Degrees) != (kindOfSecond == GridUnitCode::Degrees);
+    const double span = std::max(first.zmax, second.zmax) - std::min(first.zmin, second.zmin);
+    return !isOneFromZero || span <= gridfile::fullCircle / 2;
 }
 
 GridCreation createLike(const GridHeader& source, const std::string& tablePath, const std::string& coordSys,

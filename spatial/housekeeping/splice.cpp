@@ -53,6 +53,19 @@ Lattice unionLattice(const SourceGrids& grids) {
                        west + cellsFor(all.xMax - first.xmin) + 1, south + cellsFor(all.yMax - first.ymin) + 1);
 }
 
+/// Whether the values are directions that come round. Those of each grid alone may all lie on one side of north.
+bool comeRoundTogether(const SourceGrids& grids) {
+    gridfile::ValueRange range;
+    for (const GridHeader* grid : grids) {
+        if (!grid->isContinuous()) return false;
+        const gridfile::GridSurfaceInfo& surface = *grid->surface;
+        const auto kind = gridfile::kindBesideOthers(surface.valueKind, surface.zmin, surface.zmax);
+        if (kind != gridfile::GridUnitCode::Degrees) return false;
+        range.include({static_cast<float>(surface.zmin), static_cast<float>(surface.zmax), false});
+    }
+    return gridfile::circleOf(gridfile::GridUnitCode::Degrees, range.lo, range.hi).has_value();
+}
+
 /// Turns some directions by a full circle, so that all lie as close together as they can: 350 and 10 become 350 and
 /// 370.
 void unwrap(std::span<float> directions) {
@@ -109,8 +122,8 @@ LU_VECTORISED void divideRow(std::span<float> cells, const double* sums, const d
 class Mosaic {
 public:
     Mosaic(const SourceGrids& grids, const Lattice& lattice, SpliceMethod method) : lattice_(lattice), method_(method) {
-        averagesDirections_ = method != SpliceStamp && method != SpliceMinimum && method != SpliceMaximum &&
-                              std::ranges::all_of(grids, [](const GridHeader* grid) { return holdsDirections(*grid); });
+        averagesDirections_ =
+            method != SpliceStamp && method != SpliceMinimum && method != SpliceMaximum && comeRoundTogether(grids);
         for (const GridHeader* grid : grids) {
             layers_.push_back({GridView(*grid, lattice), grid->isClassified() ? classes_.merge(*grid) : Renumbering()});
             layers_.back().view.restoreWholeNumbers();

@@ -197,6 +197,22 @@ TEST_F(HousekeepingTest, SplicingAveragesDirectionsRoundTheCircle) {
     }
 }
 
+TEST_F(HousekeepingTest, SheetsOfWindsFromBothSidesOfNorthComeRoundTogether) {
+    const auto sheet = [&](const ValueRows& degrees, double xmin) {
+        return grid(degrees, {.xmin = xmin, .valueKind = GridUnitCode::Degrees, .zUnits = "Degrees"});
+    };
+    const std::vector winds{sheet({{300, 350}, {310, 340}}, 0), sheet({{10, 40}, {20, 60}}, 1)};
+    const std::vector july{sheet({{14, 24}, {15, 23}}, 0), sheet({{-2, 9}, {21, 8}}, 1)};
+    EXPECT_EQ(luAreGridsJoinable(winds[0], sheet({{350, 10}, {180, 90}}, 1)), 0U);
+    EXPECT_NE(luAreGridsJoinable(winds[1], sheet({{-170, -130}, {-150, -140}}, 1)), 0U) << "from -180 to 180";
+    ASSERT_EQ(luSpliceGrids(winds.data(), 2, SpliceMean, output, nullptr), 0U);
+    EXPECT_EQ(result().header.valueKind, GridUnitCode::Degrees);
+    EXPECT_NEAR(std::remainder(result().at(0, 1), 360), 0, 0.01);
+    ASSERT_EQ(luSpliceGrids(july.data(), 2, SpliceMean, output, nullptr), 0U);
+    EXPECT_EQ(result().header.valueKind, GridUnitCode::PlainDegrees);
+    EXPECT_NEAR(result().at(0, 1), 11, 0.01);
+}
+
 TEST_F(HousekeepingTest, SplicingJoinsClassesByText) {
     const std::string plan = R"(CoordSys NonEarth Units "m")";
     const std::vector grids{classGrid({{1, 0}, {2, 2}}, {"sand", "clay"}, {.coordSys = plan}),
