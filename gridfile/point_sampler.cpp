@@ -14,14 +14,6 @@ namespace {
 
 constexpr int cellsPerPiece = 256;
 
-/// A place counted in cells from the first node. One that only rounding keeps from a node lies on it.
-double cellsFromFirst(double distance, double cellSize) {
-    constexpr double rounding = 1e-6;
-    const double cells = distance / cellSize;
-    const double node = std::round(cells);
-    return std::abs(cells - node) < rounding ? node : cells;
-}
-
 }  // namespace
 
 double xOnGrid(const GridHeader& grid, double x) {
@@ -54,7 +46,7 @@ PointValue PointSampler::at(double x, double y) {
     }
     if (!coding_) return classOf(codeAt(*node));
 
-    const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y, *coding_);
+    const double code = grid.hasFlag(gridFlag::cellValue) ? codeAt(*node) : interpolatedCode(x, y);
     if (code == 0) return {PointStatus::Null};
     // Halfway between nodes rounding may take another one for the nearest corner.
     const bool isOfCorner = grid.hasFlag(gridFlag::nearestCorner) && grid.surface->valueKind != GridUnitCode::Degrees;
@@ -121,36 +113,15 @@ PointValue PointSampler::classOf(std::uint32_t code) const {
     return {PointStatus::Class, static_cast<double>(code), item->text != nullptr ? item->text : ""};
 }
 
-double PointSampler::interpolatedCode(double x, double y, const CellCoding& coding) {
-    const double east = cellsFromFirst(x - lattice_.xmin, cellSize_);
-    const double north = cellsFromFirst(y - lattice_.ymin, cellSize_);
-    const double left = std::floor(east);
-    const double bottom = std::floor(north);
-
-    // On a column or row, the nodes beside it don't count. In the margin around the outermost nodes, the corners beyond
-    // them repeat their codes.
-    const auto corner = [&](int toEast, int toNorth) {
-        const double column = std::clamp(east == left ? left : left + toEast, 0.0, lattice_.ncols - 1.0);
-        const double row = std::clamp(north == bottom ? bottom : bottom + toNorth, 0.0, lattice_.nrows - 1.0);
-        const std::uint32_t code = codeAt({lattice_.nrows - 1 - static_cast<int>(row), static_cast<int>(column)});
-        return CellNode{left + toEast, bottom + toNorth, static_cast<double>(code), code != 0};
-    };
-    const CellNode topLeft = corner(0, 1);
-    const CellNode topRight = corner(1, 1);
-    const CellNode bottomLeft = corner(0, 0);
-    const CellNode bottomRight = corner(1, 0);
-
-    CellNode point{east, north};
+double PointSampler::interpolatedCode(double x, double y) {
     const GridHeader& grid = reader_->header();
-    if (grid.surface->valueKind == GridUnitCode::Degrees) {
-        const double period = coding.largestCode() - 1;
-        InterpolateCircularCellValue(point, topLeft, topRight, bottomLeft, bottomRight, period);
-    } else if (grid.hasFlag(gridFlag::nearestCorner)) {
-        NearestCornerValue(point, topLeft, topRight, bottomLeft, bottomRight);
-    } else {
-        InterpolateCellValue(point, topLeft, topRight, bottomLeft, bottomRight);
-    }
-    return point.valid != 0 ? point.z : 0;
+    const CodeSurface codes{.columns = lattice_.ncols,
+                            .rows = lattice_.nrows,
+                            .flags = grid.flags,
+                            .valueKind = grid.surface->valueKind,
+                            .largestCode = coding_->largestCode()};
+    return codes.at((x - lattice_.xmin) / cellSize_, (y - lattice_.ymin) / cellSize_,
+                    [this](NodeIndex node) { return codeAt(node); });
 }
 
 }  // namespace gridfile

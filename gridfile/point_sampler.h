@@ -51,7 +51,7 @@ private:
     double valueOf(double code, double codeOfNode) const;
     PointValue classOf(std::uint32_t code) const;
     /// The code between the four nodes around the point; 0 where the grid is null.
-    double interpolatedCode(double x, double y, const CellCoding& coding);
+    double interpolatedCode(double x, double y);
 
     const GridReader* reader_;
     Lattice lattice_;

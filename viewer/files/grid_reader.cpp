@@ -27,7 +27,9 @@ std::optional<GridFileHeader> readHeader(const platform::File& file) {
 
     const bool hasStops = header->version >= gridfile::gridFileVersion;
     if (!hasStops) header->inflectionCount = 0;
-    if (gridfile::asLegacyHeader(*header).storage != StorageKind::Codes32) header->storage = StorageKind::Codes16;
+    const GridFileHeader asRead = gridfile::asLegacyHeader(*header);
+    if (asRead.storage != StorageKind::Codes32) header->storage = StorageKind::Codes16;
+    header->flags = asRead.flags;
     if (header->zmin == header->zmax) {
         // Colours and scales divide by the range. From 256 up the small addition is lost in single precision.
         const float next = std::nextafter(header->zmin, std::numeric_limits<float>::infinity());
@@ -66,6 +68,8 @@ std::unique_ptr<CTsGrid> gridOf(const GridFileHeader& header, const std::string&
     grid->MinZ = header.zmin;
     grid->MaxZ = header.zmax;
     grid->UnitCode = ParseUnitName(header.zUnits);
+    grid->valueKind = gridfile::kindOverRange(header.valueKind, header.zmin, header.zmax);
+    grid->readingFlags = header.flags;
     grid->ColourStops = ReadColourInflections(header);
     return grid;
 }

@@ -128,13 +128,6 @@ CellSize CTsGrid::GetCellSize() const {
     return {(ModelMaxX - ModelMinX) / (Columns - 1), -(ModelMaxY - ModelMinY) / (Rows - 1)};
 }
 
-double CTsGrid::ModelZToValue(double z) const {
-    if (z == 0 || z <= Height) return 0;
-    if (HeightExaggeration == 0 || WorldZPerStep == 0 || ModelPerWorld == 0) return MinZ;
-    const double step = (z - SkirtHeight - Height) / HeightExaggeration / modelPerStep();
-    return MinZ + step * WorldZPerStep;
-}
-
 double CTsGrid::ModelToWorldLength(double length) const {
     return WorldZPerStep == 0 || modelPerValue == 0 ? 0 : length / modelPerValue;
 }

@@ -127,8 +127,6 @@ struct CTsGrid : GridSettings {
     double HeightToModelZ(int step) const {
         return step == nullStep ? Height : step * modelPerStep() * HeightExaggeration + (SkirtHeight + Height);
     }
-    /// The grid's value at a height in model space; 0 at and below `Height`.
-    double ModelZToValue(double z) const;
     /// Upright lengths at true scale, between model units and those of the grid's values.
     double ModelToWorldLength(double length) const;
     double WorldToModelLength(double length) const;
@@ -164,7 +162,9 @@ struct CTsGrid : GridSettings {
     double MaxY = 0;
     double MinZ = 0;
     double MaxZ = 0;
-    GridUnitCode UnitCode{};  ///< of the values
+    GridUnitCode UnitCode{};        ///< of the values
+    GridUnitCode valueKind{};       ///< `Degrees` for directions, which come round
+    std::uint8_t readingFlags = 0;  ///< bits of gridfile::gridFlag: how values between nodes are read
     std::vector<CTsDrape> Drapes;
     std::vector<ColourStop> ColourStops;  ///< ascending; without any the grid gets default colours
     double ModelPerWorld = 1;             ///< model units per unit of x
