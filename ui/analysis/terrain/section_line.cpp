@@ -38,14 +38,20 @@ double lengthOnGround(const QLineF& leg) {
     return std::hypot(leg.dx() * std::cos(qDegreesToRadians(leg.center().y())), leg.dy());
 }
 
+std::vector<QLineF> legsOf(std::span<const double> nodes) {
+    std::vector<QLineF> legs;
+    for (std::size_t at = 0; at + 4 <= nodes.size(); at += 2) {
+        legs.emplace_back(nodes[at], nodes[at + 1], nodes[at + 2], nodes[at + 3]);
+    }
+    return legs;
+}
+
 /// Fills `samples` of a grid in longitude and latitude at even steps on the ground, which is how they are drawn. A
 /// degree eastwards is shorter than one northwards, so each leg of the line gets its share of them by itself.
 LuErrorCode sampleOnGround(GridHeader& grid, std::span<const double> nodes, std::span<CrossSectionSample> samples) {
-    std::vector<QLineF> legs;
+    const std::vector<QLineF> legs = legsOf(nodes);
     double length = 0;
-    for (std::size_t at = 0; at + 4 <= nodes.size(); at += 2) {
-        length += lengthOnGround(legs.emplace_back(nodes[at], nodes[at + 1], nodes[at + 2], nodes[at + 3]));
-    }
+    for (const QLineF& leg : legs) length += lengthOnGround(leg);
     if (!(length > 0)) return sampleInPlane(grid, nodes, samples);
 
     const auto count = static_cast<int>(samples.size());
@@ -91,7 +97,7 @@ CrossSection SectionLine::sample(std::span<GridHeader* const> grids) {
         if (std::ranges::none_of(samples, hasValue)) continue;
         if (profiles.empty()) section.data.sampleSpacing = lengthIn(unit) / static_cast<double>(samples.size());
         profiles.push_back({grid->surface->valueKind, platform::ui::fromAnsi(grid->surface->zUnits),
-                            grid->coordinateUnit(), std::move(samples)});
+                            grid->coordinateUnit(), std::move(samples), placesOfSamples()});
         section.names << gridFileName(*grid);
     }
     if (profiles.empty() && !refusal_.isEmpty()) plainNotice(refusal_);
@@ -107,9 +113,29 @@ std::vector<CrossSectionSample> SectionLine::samplesOf(GridHeader& grid) {
         return {};
     }
     std::vector<CrossSectionSample> samples(preferences().crossSectionSamples);
-    const bool isInDegrees = grid.coordinateUnit() == GridUnitCode::Degrees;
-    if (!succeeded((isInDegrees ? sampleOnGround : sampleInPlane)(grid, nodes_, samples))) return {};
+    if (!succeeded((comesRound_ ? sampleOnGround : sampleInPlane)(grid, nodes_, samples))) return {};
     return samples;
+}
+
+std::vector<QPointF> SectionLine::placesOfSamples() const {
+    const auto lengthOf = [this](const QLineF& leg) { return comesRound_ ? lengthOnGround(leg) : leg.length(); };
+    const std::vector<QLineF> legs = legsOf(nodes_);
+    double length = 0;
+    for (const QLineF& leg : legs) length += lengthOf(leg);
+
+    const int count = preferences().crossSectionSamples;
+    const double spacing = length / count;
+    std::vector<QPointF> places(count, legs.back().p2());
+    double before = 0;
+    int k = 0;
+    for (const QLineF& leg : legs) {
+        const double end = before + lengthOf(leg);
+        for (; k < count && k * spacing < end; ++k) {
+            places[k] = leg.pointAt((k * spacing - before) / (end - before));
+        }
+        before = end;
+    }
+    return places;
 }
 
 bool SectionLine::readNodesFor(const GridHeader& grid) {

@@ -32,6 +32,8 @@ public:
 
 private:
     std::vector<CrossSectionSample> samplesOf(GridHeader& grid);
+    /// Where the samples of the grid that was sampled last lie.
+    std::vector<QPointF> placesOfSamples() const;
     /// Reads the line's nodes in the grid's system. False, after a message, for a line with too many nodes.
     bool readNodesFor(const GridHeader& grid);
     double lengthIn(GridUnitCode unit) const;

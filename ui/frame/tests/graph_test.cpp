@@ -15,7 +15,8 @@ CrossSectionProfile profileOf(GridUnitCode unit, const QString& unitName, const 
     CrossSectionProfile profile{unit, unitName};
     for (const float value : values) {
         const auto step = static_cast<float>(profile.samples.size());
-        profile.samples.push_back({value, 10 * step, unit == GridUnitCode::Decibels ? 1e37F : 11 * step, step, 5});
+        profile.samples.push_back({value, 10 * step, unit == GridUnitCode::Decibels ? 1e37F : 11 * step, 0, 0});
+        profile.places.emplace_back(step, 5);
     }
     return profile;
 }
