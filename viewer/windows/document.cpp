@@ -117,7 +117,7 @@ OpenOutcome CTsDoc::OnOpenDocument(const std::string& path, std::span<const std:
     RequestRender();
     const bool isKept = !scene.master() || CTsPropertySheetBase(*this).DoModal();
     if (isKept) {
-        pathName_ = platform::absolutePath(platform::resolvePath(path));
+        setPathName(path);
         addRecentFile(pathName_);
     } else {
         std::swap(scene, other);
@@ -131,9 +131,17 @@ bool CTsDoc::LoadWorkspace(const std::string& path) {
     Scene opened;
     if (openWorkspace(opened, path) != OpenOutcome::Opened) return false;
     scene = std::move(opened);
-    pathName_ = platform::absolutePath(platform::resolvePath(path));
+    setPathName(path);
     RequestRender();
     return true;
+}
+
+void CTsDoc::setPathName(const std::string& path) {
+    pathName_ = platform::absolutePath(platform::resolvePath(path));
+    // The desk writes this workspace anew for each line of sight.
+    const bool isSight = platform::fileNameOf(pathName_) == "luTsStart.tsw" &&
+                         pathName_.starts_with(platform::absolutePath(platform::commonDataFolder()));
+    if (isSight && scene.master()) pathName_ = scene.master()->GridFileName;
 }
 
 void CTsDoc::OnOpenWorkspace() {

@@ -26,7 +26,8 @@ public:
     /// The master grid's name; for an empty scene nothing, or "No Grid Loaded" once grids were closed.
     std::string title() const;
 
-    /// The grid or workspace that was opened last; empty for an empty scene.
+    /// The grid or workspace that was opened last, by which the user's own files get their names; for a line of sight
+    /// its grid. Empty for an empty scene.
     const std::string& GetPathName() const { return pathName_; }
 
     void OnNewDocument();
@@ -69,6 +70,7 @@ signals:
 private:
     class Loading;
 
+    void setPathName(const std::string& path);
     OpenOutcome loadInto(Scene& receiver, const std::string& path);
     /// These load a grid or a workspace into an empty scene.
     OpenOutcome openGrid(Scene& opened, const std::string& path);
