@@ -43,11 +43,31 @@ std::uint32_t wordOf(RgbaColour colour) {
     return gridfile::packColour({byte(colour.red), byte(colour.green), byte(colour.blue)});
 }
 
-platform::Bytes colourBytes(std::uint32_t noData, std::uint32_t background) {
-    platform::Bytes bytes;
-    for (const std::uint32_t word : {noData, background}) platform::append<std::uint32_t>(bytes, word);
-    return bytes;
+/// Both as one value holds them.
+struct StoredColours {
+    std::uint32_t noData = 0x000000;
+    std::uint32_t background = 0xFFFFFF;
+
+    bool operator==(const StoredColours&) const = default;
+};
+
+std::optional<StoredColours> coloursIn(const RegKey& key) {
+    const std::optional<platform::Bytes> bytes = key.binary(coloursName);
+    if (!bytes || bytes->size() != 2 * sizeof(std::uint32_t)) return std::nullopt;
+    return StoredColours{platform::get32(bytes->data()), platform::get32(bytes->data() + sizeof(std::uint32_t))};
 }
+
+void setColours(RegKey& key, StoredColours colours) {
+    platform::Bytes bytes;
+    for (const std::uint32_t word : {colours.noData, colours.background}) platform::append<std::uint32_t>(bytes, word);
+    key.setBinary(coloursName, bytes);
+}
+
+/// As this viewer loaded or saved them last.
+struct {
+    StoredColours colours;
+    CAppProperties preferences;
+} lastKnown;
 
 std::int32_t numberOrDefault(RegKey& key, const char* name, std::int32_t standard) {
     if (!key.number(name)) key.setNumber(name, standard);
@@ -70,14 +90,10 @@ void storeRecentFiles(const std::vector<std::string>& paths) {
 void LoadViewerSettings(CTsProperties& scene, CAppProperties& preferences) {
     RegKey key = RegKey::create(RegRoot::User, settingsKey());
 
-    const platform::Bytes blackAndWhite = colourBytes(0x000000, 0xFFFFFF);
-    std::optional<platform::Bytes> colours = key.binary(coloursName);
-    if (!colours || colours->size() != blackAndWhite.size()) {
-        colours = blackAndWhite;
-        key.setBinary(coloursName, blackAndWhite);
-    }
-    scene.NoDataColor = colourOf(platform::get32(colours->data()));
-    scene.BackgroundColor = colourOf(platform::get32(colours->data() + sizeof(std::uint32_t)));
+    if (!coloursIn(key)) setColours(key, {});
+    const StoredColours colours = coloursIn(key).value_or(StoredColours{});
+    scene.NoDataColor = colourOf(colours.noData);
+    scene.BackgroundColor = colourOf(colours.background);
 
     const CAppProperties standard;
     preferences.Precision = static_cast<std::int16_t>(
@@ -85,16 +101,28 @@ void LoadViewerSettings(CTsProperties& scene, CAppProperties& preferences) {
     preferences.RefreshDelay =
         std::clamp(numberOrDefault(key, delayName, standard.RefreshDelay), 1, CAppProperties::longestDelay);
     preferences.UpdateWhileRendering = numberOrDefault(key, updateName, standard.UpdateWhileRendering) != 0;
+    lastKnown = {colours, preferences};
 }
 
 void SaveViewerSettings(const CTsProperties& scene, const CAppProperties& preferences) {
     std::optional<RegKey> key = RegKey::open(RegRoot::User, settingsKey());
     if (!key) return;
-    key->setBinary(coloursName, colourBytes(wordOf(scene.NoDataColor), wordOf(scene.BackgroundColor)));
-    key->setNumber(precisionName, preferences.Precision);
-    key->setNumber(delayName, preferences.RefreshDelay);
-    key->setNumber(updateName, preferences.UpdateWhileRendering);
+    const StoredColours chosen{wordOf(scene.NoDataColor), wordOf(scene.BackgroundColor)};
+    if (chosen != lastKnown.colours) {
+        StoredColours colours = coloursIn(*key).value_or(chosen);
+        for (const auto colour : {&StoredColours::noData, &StoredColours::background}) {
+            if (chosen.*colour != lastKnown.colours.*colour) colours.*colour = chosen.*colour;
+        }
+        setColours(*key, colours);
+    }
+    const auto setIfChanged = [&](const char* name, auto CAppProperties::* preference) {
+        if (preferences.*preference != lastKnown.preferences.*preference) key->setNumber(name, preferences.*preference);
+    };
+    setIfChanged(precisionName, &CAppProperties::Precision);
+    setIfChanged(delayName, &CAppProperties::RefreshDelay);
+    setIfChanged(updateName, &CAppProperties::UpdateWhileRendering);
     key->close();
+    lastKnown = {chosen, preferences};
 }
 
 std::vector<std::string> recentFiles() {

@@ -23,7 +23,8 @@ struct CAppProperties {
 
 /// The preferences and the scene's background and null colours. What the settings lack gets its default, there too.
 void LoadViewerSettings(CTsProperties& scene, CAppProperties& preferences);
-/// Stores the same. Throws a platform::FileError when they cannot be written.
+/// Stores those that were changed since; another viewer may have stored the others meanwhile. Throws a
+/// platform::FileError when they cannot be written.
 void SaveViewerSettings(const CTsProperties& scene, const CAppProperties& preferences);
 
 /// The files opened last: at most four, the latest first.

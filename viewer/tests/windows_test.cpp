@@ -390,5 +390,17 @@ TEST(Program, ShowsTheSheetForTheFileOnItsCommandLineAndEndsWithItsCancel) {
     EXPECT_THAT(user.takeMessages(), ElementsAre(HasSubstr("missing.grd")));
 }
 
+TEST_F(Viewer, KeepsWhatAnotherViewerHasStoredMeanwhile) {
+    RegKey key = productKey().create("Terrascope");
+    key.setNumber("Precision", 5);
+    key.setBinary("default colours 1", platform::Bytes{1, 2, 3, 0, 4, 5, 6, 0});
+    document.AppProperties.RefreshDelay = 70;
+    scene.Properties.BackgroundColor = {0, 0, 0, 1};
+    SaveViewerSettings(scene.Properties, document.AppProperties);
+    EXPECT_EQ(key.number("Precision"), 5);
+    EXPECT_EQ(key.number("Refresh Delay"), 70);
+    EXPECT_EQ(key.binary("default colours 1"), (platform::Bytes{1, 2, 3, 0, 0, 0, 0, 0}));
+}
+
 }  // namespace
 }  // namespace viewer
