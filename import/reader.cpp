@@ -1,5 +1,6 @@
 #include "import/reader.h"
 
+#include "platform/code_page.h"
 #include "platform/path.h"
 #include "platform/text.h"
 
@@ -29,7 +30,9 @@ std::string ImportJob::inputName() const {
 }
 
 std::string ImportJob::defaultTitle() const {
-    return platform::formatInserts(LoadResourceText(TextId::ConvertedFrom), {inputName()});
+    std::string name = inputName();
+    if (platform::isUtf8(name)) name = platform::CodePage::ansi().fromUtf8(name);
+    return platform::formatInserts(LoadResourceText(TextId::ConvertedFrom), {name});
 }
 
 void ImportJob::clearInfo() const {

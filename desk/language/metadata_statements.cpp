@@ -55,6 +55,11 @@ void dropKey(const std::string& key, std::vector<MetadataEntry>& entries) {
     if (std::erase_if(entries, hasKey) == 0) throw HostError("There is no key " + CodePage::ansi().toUtf8(key) + ".");
 }
 
+/// Names of files stand there in UTF-8, whatever the letters of the table are.
+std::string shownValue(const std::string& stored) {
+    return platform::isUtf8(stored) ? stored : CodePage::ansi().toUtf8(stored);
+}
+
 void metadataTable(Parser& parser) {
     const TableRef table = parser.table();
     if (parser.accept("SetTraverse")) return beginWalk(parser, entriesOf(gridfile::readTableText(table->path())));
@@ -90,8 +95,8 @@ void metadataTraverse(Parser& parser) {
         next = std::move(walk->second.front());
         walk->second.pop_front();
     }
-    key = CodePage::ansi().toUtf8(next.key);
-    value = CodePage::ansi().toUtf8(next.value);
+    key = CodePage::ansi().toUtf8(next.key);  // by which it can be changed
+    value = shownValue(next.value);
 }
 
 constexpr Statement statements[] = {{"Metadata Table", metadataTable}, {"Metadata Traverse", metadataTraverse}};

@@ -498,8 +498,15 @@ TEST_F(Tables, TheMetadataOfAGridAreWalkedAndChanged) {
     EXPECT_TRUE(before.contains("\\Lu\\Grid"));
     run(R"(Metadata Table dem SetKey "\Maker" to "old" Metadata Table dem SetKey "\maker" to "Jörg ""J"" K")");
     EXPECT_EQ(walk()["\\Maker"], "Jörg \"J\" K");
-    run(R"(Metadata Table dem DropKey "\Maker")");
-    EXPECT_EQ(walk(), before);
+    std::string table = folder.read("dem.tab");
+    folder.write("dem.tab", table.replace(table.find("J\xF6rg"), 4, "Jörg"));
+    EXPECT_EQ(walk()["\\Maker"], "Jörg \"J\" K") << "as names of files stand there";
+    folder.write("dem.tab", table.replace(table.find("\\Maker"), 6, "\\Mäker"));
+    const auto entries = walk();
+    const auto maker = std::ranges::find(entries, "Jörg \"J\" K", [](const auto& entry) { return entry.second; });
+    ASSERT_NE(maker, entries.end());
+    run("Metadata Table dem DropKey " + hostText(maker->first));
+    EXPECT_EQ(walk(), before) << "another program's key is changed by what is told of it";
 }
 
 TEST_F(Tables, ADamagedGridIsRefusedAndNotListed) {
