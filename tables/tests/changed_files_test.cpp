@@ -76,6 +76,18 @@ TEST_F(ChangedFile, IsFollowedWhateverItsDate) {
          "\"id\";\"x\"\n\"17\";\"5,125\"\n18;6,250\n",
          "id Smallint, x Float",
          {"17|5.125", "18|6.25"}},
+        // As numbers, values below the detection limit would be missing, and those with a thousands sign too small.
+        {commasAndTitles,
+         "id,lead,zinc,iron,ratio,depth,people\n1,7.5,8,9,8.5,9.5,950\n",
+         "id,lead,zinc,iron,ratio,depth,people\n1,7.5,8,9,8.5,9.5,950\n2,<0.5,\xB1 2,<LOD,#DIV/0!,\"1.125\",\"1,000\"\n"
+         "3,1,2,3,\"0,125\",<Null>,NA\n",
+         "id Smallint, lead Char (4), zinc Char (3), iron Char (4), ratio Float, depth Float, people Char (5)",
+         {"1|7.5|8|9|8.5|9.5|950", "2|<0.5|\u00B1 2|<LOD|0|1.125|1,000", "3|1|2|3|0.125|0|NA"}},
+        {R"("ASCII" Delimiter ";" Titles)",
+         "people;price\n9,5;9,5\n",
+         "people;price\n9,5;950\n1.250;1.250\nn/a;n/a\n",
+         "people Char (5), price Char (5)",
+         {"9,5|950", "1.250|1.250", "n/a|n/a"}},
         {commasAndTitles,
          "id,zip\n1,10115\n",
          "id,zip\n1,10115\n2,01067\n",

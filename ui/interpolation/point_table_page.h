@@ -48,7 +48,7 @@ private:
 };
 
 /// Lists the numeric columns of a table, and chooses the one that a tool took last, else the one that most likely holds
-/// the values of its points.
+/// the values of its points. None when the one that a tool took holds texts by now.
 void offerValueColumns(QListWidget& list, const QString& table);
 
 /// Shows below a list of tables why the one in front is missing there; hides the label when it isn't.

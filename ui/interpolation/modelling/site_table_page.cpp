@@ -46,7 +46,7 @@ void SiteTablePage::Button13Click() {
     runHostCommand(HostCommand::OpenTable);
     if (!FillTableList()) return;
     choose(*ListBox1, table);
-    choose(*ListBox2, column);
+    if (!column.isEmpty()) choose(*ListBox2, column);
 }
 
 void SiteTablePage::Button3Click() {

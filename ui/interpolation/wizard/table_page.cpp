@@ -54,7 +54,7 @@ void TablePage::Button42Click() {
     HostDispatch.openTable(*path);
     FillTableList();
     choose(*ListBox1, table);
-    choose(*ListBox2, column);
+    if (!column.isEmpty()) choose(*ListBox2, column);
 }
 
 void TablePage::Button7Click() {
