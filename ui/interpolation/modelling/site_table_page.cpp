@@ -20,8 +20,11 @@ SiteTablePage::SiteTablePage(TModellingWizard& wizard)
 }
 
 void SiteTablePage::begin() {
-    if (!FillTableList()) return;
     const Model model = wizard_.ModelMode;
+    if (filledFor_ == model) return open();
+    filledFor_.reset();
+    if (!FillTableList()) return;
+    filledFor_ = model;
     setColumnCaption(model == Model::LocationProfile ? " &Weight column:" : "&Attractiveness Column:");
     CheckBox1->setVisible(model == Model::MultipleSites);
     if (model != Model::MultipleSites) CheckBox1->setChecked(true);

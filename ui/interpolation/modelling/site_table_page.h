@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QLineEdit>
+#include <optional>
 
 #include "platform/door.h"
 #include "ui/interpolation/modelling/modelling_wizard.h"
@@ -14,7 +15,7 @@ class SiteTablePage : public PlacedTablePage {
 public:
     explicit SiteTablePage(TModellingWizard& wizard);
 
-    /// Opens the page for the chosen model, if there is a table for it.
+    /// Opens the page for the chosen model, if there is a table for it. What was chosen stays until another model is.
     void begin();
     /// Lists the tables that suit the chosen model; false when there is none.
     bool FillTableList();
@@ -32,6 +33,7 @@ public:
 
 private:
     TModellingWizard& wizard_;
+    std::optional<Model> filledFor_;
 };
 
 }  // namespace gridman

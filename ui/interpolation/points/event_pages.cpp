@@ -46,12 +46,6 @@ EventGridPage::EventGridPage(WizardForm& form, const char* name, QString caption
     refuseUpTo(DoubleEdit29, 0, "Search radius must be greater than 0");
 }
 
-void EventGridPage::begin() {
-    const int revision = events.points.valuesRevision();
-    if (std::exchange(preparedFor_, revision) == revision) return open();
-    prepare(events.points.extents());
-}
-
 void EventGridPage::setDefaults() {
     proposeCellSize(data().diagonal() / 300, "Cell size");
     const InputTable& source = events.points.source();

@@ -95,7 +95,7 @@ void TPointDensity::Button4Click() {
         return refuse("A column cannot be added to this kind of table. Please use a copy of it that is a native table.",
                       TabSheet1->ListBox1);
     }
-    TabSheet2->prepare(points.extents());
+    TabSheet2->begin(points);
 }
 
 }  // namespace gridman

@@ -1,7 +1,5 @@
 #include "ui/interpolation/wizard/interpolate_wizard.h"
 
-#include <utility>
-
 #include "ui/frame/session/picks.h"
 #include "ui/frame/session/session.h"
 #include "ui/interpolation/extents_page.h"
@@ -78,10 +76,7 @@ void TInterpolateWizard::FormShow() {
 }
 
 void TInterpolateWizard::beginMethod() {
-    SettingsPage& page = *firstPages_.at(MethodCode);
-    const int revision = points.valuesRevision();
-    if (std::exchange(preparedFor_[&page], revision) == revision) return page.open();
-    page.prepare(points.extents());
+    firstPages_.at(MethodCode)->begin(points);
 }
 
 }  // namespace gridman

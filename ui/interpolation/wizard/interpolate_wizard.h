@@ -69,7 +69,6 @@ protected:
 
 private:
     std::map<InterpolationMethod, SettingsPage*> firstPages_;
-    std::map<const SettingsPage*, int> preparedFor_;  ///< the revision of the points for which each has its defaults
 };
 
 }  // namespace gridman
