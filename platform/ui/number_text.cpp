@@ -2,6 +2,7 @@
 
 #include <QTimer>
 #include <algorithm>
+#include <cmath>
 
 #include "platform/locale_settings.h"
 #include "platform/numbers.h"
@@ -24,6 +25,17 @@ QString exponentText(double value, int significantDigits) {
 
 QString exactText(double value) {
     return toQt(localizeNumber(formatExact(value))).toUpper();
+}
+
+int decimalsToTell(double value, int decimals, double beside) {
+    constexpr double storageSteps = 65534;  // of a grid, which takes less than one of them for 0
+    constexpr int mostDecimals = 18;
+    constexpr double small = 1e-3;  // the usual four decimals would leave it one digit, and be off by up to a third
+    if (!std::isnormal(value) || std::abs(value) >= std::max(std::pow(10.0, -decimals), small)) return decimals;
+    if (std::abs(value) < std::abs(beside) / storageSteps) return decimals;
+    constexpr double carries = 0.995;  // which two digits write as 1.0, as they do the 0.0001 of a 32-bit number
+    const int forTwoDigits = 1 - static_cast<int>(std::floor(std::log10(std::abs(value) / carries)));
+    return std::clamp(forTwoDigits, decimals, mostDecimals);
 }
 
 std::optional<double> parseUserNumber(const QString& text) {

@@ -19,6 +19,10 @@ QString exponentText(double value, int significantDigits);
 /// The shortest text that reads back as the same value.
 QString exactText(double value);
 
+/// `decimals`, or more where the value would otherwise read as 0, or one below a thousandth have a single digit. A
+/// value that is next to nothing `beside` another, such as rounding leaves in place of 0, gets no more.
+int decimalsToTell(double value, int decimals, double beside = 0);
+
 /// Reads a number as the user types it, after `platform::parseUserNumber`.
 std::optional<double> parseUserNumber(const QString& text);
 

@@ -24,7 +24,7 @@ struct GridReading {
     QColor colour = {};    ///< of the value or class; else invalid
     QString failure = {};  ///< why the grid cannot be read; else empty
 
-    /// `DecimalPlaces`, or more where the value would otherwise read as 0.
+    /// Those of `decimalsFor`, but `DecimalPlaces` for what storage makes of 0.
     int decimals() const;
     /// The value, the class, or why there is none.
     QString valueText() const;

@@ -18,8 +18,7 @@ void refuseAbove(TDoubleEdit* edit, double most, const QString& message = {});
 void refuseUpTo(TDoubleEdit* edit, double limit, const QString& message = {});
 void refuseFrom(TDoubleEdit* edit, double limit, const QString& message = {});
 
-/// Puts a default into the field, without checks or events. It gets `DecimalPlaces` decimals, or more where it would
-/// read as 0.
+/// Puts a default into the field, without checks or events, with the decimals of `decimalsFor`.
 void propose(TDoubleEdit* edit, double value);
 
 }  // namespace gridman

@@ -1,7 +1,6 @@
 #include "ui/frame/session/messages.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "platform/ui/number_text.h"
 #include "ui/frame/session/dictionary.h"
@@ -57,10 +56,7 @@ QString numberText(double value) {
 }
 
 int decimalsFor(double value) {
-    constexpr int mostDecimals = 18;
-    if (!std::isnormal(value) || std::abs(value) >= std::pow(10.0, -DecimalPlaces)) return DecimalPlaces;
-    const int forTwoDigits = 1 - static_cast<int>(std::floor(std::log10(std::abs(value))));
-    return std::min(forTwoDigits, mostDecimals);
+    return platform::ui::decimalsToTell(value, DecimalPlaces);
 }
 
 QString limitText(double value) {

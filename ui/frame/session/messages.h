@@ -32,7 +32,7 @@ bool confirm(const QString& question);
 
 /// A real number as dialogs show it: with thousands signs and `DecimalPlaces` decimals.
 QString numberText(double value);
-/// `DecimalPlaces`, or more where the value would otherwise read as 0.
+/// `DecimalPlaces`, or as many more as `decimalsToTell` gives a small value.
 int decimalsFor(double value);
 /// A limit in a message, with that many decimals.
 QString limitText(double value);

@@ -14,8 +14,7 @@
 namespace gridman LU_DOOR {
 
 /// With how many decimals legends write a value of a grid that stores its values in such steps: as few as tell it as
-/// exactly as the grid does, but none finer than a step, and no more than in the preferences, unless the value would
-/// then read as 0.
+/// exactly as the grid does, but none finer than a step, and no more than `decimalsFor` gives it.
 int labelDecimals(double value, double storageStep);
 /// The same for all colour stops of a continuous grid.
 int labelDecimals(const gridfile::GridHeader& grid);
