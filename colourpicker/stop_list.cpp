@@ -19,6 +19,8 @@
 namespace colourpicker {
 namespace {
 
+using platform::ui::fixedText;
+
 constexpr QSize swatchSize(26, 16);
 
 int preferredDecimals() {
@@ -87,13 +89,14 @@ StopList::StopList(Gradient& gradient)
 QSize StopList::sizeHint() const {
     const DataRange& range = gradient_.range();
     const auto widthOf = [this](const QString& text) { return fontMetrics().horizontalAdvance(text); };
-    const int widest = std::max({widthOf(numberText(range.zmin())), widthOf(numberText(range.zmax())),
-                                 widthOf(numberText(100)), widthOf("Percentile")});
+    const int widest = std::max({widthOf(valueText(range.zmin())), widthOf(valueText(range.zmax())),
+                                 widthOf(fixedText(100, decimals_)), widthOf("Percentile")});
     return {columnWidth(SwatchColumn) + 2 * (std::min(widest, 160) + 28), 200};
 }
 
-QString StopList::numberText(double number) const {
-    return platform::ui::fixedText(number, decimals_);
+QString StopList::valueText(double value) const {
+    const double largest = std::max(std::abs(gradient_.range().zmin()), std::abs(gradient_.range().zmax()));
+    return fixedText(value, platform::ui::decimalsToTell(value, decimals_, largest));
 }
 
 void StopList::showStop(int index) {
@@ -109,10 +112,10 @@ void StopList::showStop(int index) {
         item(index, column)->setTextAlignment(Qt::AlignRight | Qt::AlignVCenter);
     }
     item(index, SwatchColumn)->setIcon(swatchOf(stop.colour, devicePixelRatioF()));
-    item(index, ValueColumn)->setText(numberText(stop.value));
+    item(index, ValueColumn)->setText(valueText(stop.value));
     item(index, ValueColumn)
         ->setToolTip(platform::ui::toQt(platform::localizeNumber(platform::formatExact(stop.value))));
-    item(index, PercentileColumn)->setText(hasPercentile ? numberText(stop.percentile) : "N/A");
+    item(index, PercentileColumn)->setText(hasPercentile ? fixedText(stop.percentile, decimals_) : "N/A");
 }
 
 void StopList::showStops() {

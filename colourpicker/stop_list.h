@@ -34,7 +34,7 @@ protected:
     void focusInEvent(QFocusEvent* event) override;
 
 private:
-    QString numberText(double number) const;
+    QString valueText(double value) const;
     void showStop(int index);
     void select(std::optional<int> index);
 

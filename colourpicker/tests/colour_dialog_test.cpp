@@ -170,6 +170,12 @@ TEST_F(ColourTool, ShowsAsManyDecimalsAsThePreferences) {
     expectValues({"0.000", "0.005", "0.010"});
     settings().deleteValue("DEC");
     expectValues({"0.0000", "0.0050", "0.0100"});
+    record.zmax = 6e-5;
+    stops = {makeInflection(0, blue), makeInflection(2e-5F, green), makeInflection(6e-5F, red)};
+    expectValues({"0.0000", "0.000020", "0.000060"});
+    record.zmax = 100;
+    stops = {makeInflection(9e-11F, blue), makeInflection(100, red)};
+    expectValues({"0.0000", "100.0000"});
 }
 
 TEST_F(ColourTool, LookingChangesNoStop) {

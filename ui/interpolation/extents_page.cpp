@@ -27,8 +27,8 @@ void ExtentsPage::present(const DataExtents& data) {
     showPlace(XMax, data.box.high.x, data.unitOfPlaces);
     showPlace(YMin, data.box.low.y, data.unitOfPlaces);
     showPlace(YMax, data.box.high.y, data.unitOfPlaces);
-    showNumber(ZMin, data.zmin);
-    showNumber(ZMax, data.zmax);
+    showNumber(ZMin, data.zmin, data.zmax);
+    showNumber(ZMax, data.zmax, data.zmin);
     showPlace(PointDensity, data.spacing(), data.unitOfPlaces);
     DistanceUnits.setText(data.distanceUnit);
     ValueUnits.setText(data.valueUnit);

@@ -1,15 +1,15 @@
 #include "ui/analysis/contour/intervals_form.h"
 
 #include "platform/ui/number_text.h"
-#include "ui/frame/session/preferences.h"
+#include "ui/frame/forms/field_limits.h"
 
 namespace gridman {
 namespace {
 
 constexpr int helpTopic = 2935;
 
-void showFixed(ValueLabel* label, double value) {
-    label->setRounded(platform::ui::fixedText(value, DecimalPlaces), platform::ui::exactText(value));
+void showFixed(ValueLabel* label, double value, double beside) {
+    label->setRounded(platform::ui::fixedText(value, decimalsFor(value, beside)), platform::ui::exactText(value));
 }
 
 }  // namespace
@@ -18,8 +18,8 @@ TIntervals::TIntervals(const Proposal& proposal, const gridfile::GridSurfaceInfo
     : ToolForm("Intervals", helpTopic), values_(proposal) {
     layOut(surface != nullptr);
     if (surface) {
-        showFixed(ZMinLabel, surface->zmin);
-        showFixed(ZMaxLabel, surface->zmax);
+        showFixed(ZMinLabel, surface->zmin, surface->zmax);
+        showFixed(ZMaxLabel, surface->zmax, surface->zmin);
     }
     if (values_.maximum <= values_.minimum) values_.maximum = values_.minimum + values_.interval;  // a lone line
     IntervalButton->setChecked(true);
@@ -47,12 +47,9 @@ void TIntervals::layOut(bool hasGrid) {
 }
 
 void TIntervals::setUpFields() {
-    for (TDoubleEdit* end : {MinimumEdit, MaximumEdit}) {
-        end->setAllowNegative(true);
-        end->setDigits(DecimalPlaces);
-    }
-    MinimumEdit->SetValueUnchecked(values_.minimum);
-    MaximumEdit->SetValueUnchecked(values_.maximum);
+    for (TDoubleEdit* end : {MinimumEdit, MaximumEdit}) end->setAllowNegative(true);
+    propose(MinimumEdit, values_.minimum);
+    propose(MaximumEdit, values_.maximum);
     ValueEdit->setMinimum(0, dMinLessThanEqualTo);
     MinimumEdit->OnMaxVoid = [this] { plainNotice(TranslateText("Value must be less than ") + MaximumEdit->text()); };
     MaximumEdit->OnMinVoid = [this] {
@@ -80,8 +77,7 @@ void TIntervals::setUpFields() {
 void TIntervals::MethodChange() {
     const bool byInterval = IntervalButton->isChecked();
     ValueEdit->setIntegerMode(!byInterval);
-    ValueEdit->setDigits(DecimalPlaces);
-    ValueEdit->SetValueUnchecked(byInterval ? values_.interval : values_.count);
+    propose(ValueEdit, byInterval ? values_.interval : values_.count);
     showSpacing();
 }
 

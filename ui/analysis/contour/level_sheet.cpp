@@ -1,6 +1,7 @@
 #include "ui/analysis/contour/level_sheet.h"
 
 #include <QPainter>
+#include <algorithm>
 #include <cmath>
 
 #include "ui/analysis/contour/style_choice.h"
@@ -20,6 +21,14 @@ QString refusalFor(const LevelList::Room& room) {
     if (std::isinf(room.above)) return TranslateText("Value must be less than ") + limitText(room.below);
     if (std::isinf(room.below)) return TranslateText("Value must be greater than ") + limitText(room.above);
     return TranslateText("Value must lie between %1 and %2").arg(limitText(room.above), limitText(room.below));
+}
+
+int decimalsOfBounds(const LevelList& levels) {
+    int decimals = DecimalPlaces;
+    for (int row = 0; row < levels.count(); ++row) {
+        decimals = std::max(decimals, decimalsFor(levels.upper(row) - levels.lower(row)));
+    }
+    return decimals;
 }
 
 LevelSheet::LevelSheet(LevelList* levels, QWidget* parent) : Spreadsheet(parent), levels_(*levels) {
@@ -42,6 +51,8 @@ void LevelSheet::showLevels() {
     setHeader(LowerColumn, TranslateText(hasBands ? ">= Value" : "Value"));
     setWidth(LowerColumn, hasBands ? boundDigits : 2 * boundDigits);
     setColumnShown(UpperColumn, hasBands);
+    const int decimals = decimalsOfBounds(levels_);
+    for (const Column column : {LowerColumn, UpperColumn}) setDecimals(column, decimals);
     setRows(levels_.count());
     for (int row = 0; row < levels_.count(); ++row) {
         setNumber(LowerColumn, row + 1, levels_.lower(row));

@@ -10,6 +10,9 @@ namespace gridman LU_DOOR {
 
 /// Tells the user, translated, where a bound has to lie.
 QString refusalFor(const LevelList::Room& room);
+/// With how many decimals a sheet shows the bounds: `DecimalPlaces`, or more where it takes them to tell a row's two
+/// apart.
+int decimalsOfBounds(const LevelList& levels);
 
 /// Shows a list of levels and lets the user edit their values and, through the host, their styles.
 class LevelSheet : public platform::ui::Spreadsheet {

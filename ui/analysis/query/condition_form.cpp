@@ -103,14 +103,14 @@ void TSelectCondition::offerNumbers(const GridHeader& grid) {
     const double zmin = grid.surface->zmin;
     const double zmax = grid.surface->zmax;
     const double tolerance = gridfile::storageTolerance(grid);
-    showNumber(ZMinLabel, zmin);
-    showNumber(ZMaxLabel, zmax);
+    showNumber(ZMinLabel, zmin, zmax);
+    showNumber(ZMaxLabel, zmax, zmin);
     refuseBelow(ValueEdit, zmin, "Value must be greater than or equal to ");
     refuseAbove(ValueEdit, zmax, "Value must be less than or equal to ");
     // A limit may be typed as it is shown, whichever way it was rounded, and as it was before the grid stored it.
-    const auto asShown = [](double limit) { return platform::ui::parseUserNumber(limitText(limit)).value_or(limit); };
-    ValueEdit->setMinimum(std::min(zmin - tolerance, asShown(zmin)));
-    ValueEdit->setMaximum(std::max(zmax + tolerance, asShown(zmax)));
+    const auto asShown = [](const ValueLabel* limit) { return platform::ui::parseUserNumber(limit->text()); };
+    ValueEdit->setMinimum(std::min(zmin - tolerance, asShown(ZMinLabel).value_or(zmin)));
+    ValueEdit->setMaximum(std::max(zmax + tolerance, asShown(ZMaxLabel).value_or(zmax)));
     propose(ValueEdit, zmin);
     ValueField->setCurrentWidget(ValueEdit);
 }

@@ -145,8 +145,10 @@ void Treclass2::showRanges() {
 void Treclass2::showAdvice(const QString& refusal) {
     QString advice = TranslateText("Double-click a colour to change it.");
     if (grid()) {
+        const double zmin = grid()->surface->zmin;
+        const double zmax = grid()->surface->zmax;
         advice = TranslateText("The grid's values run from %1 to %2; those outside all ranges become null.")
-                     .arg(numberText(grid()->surface->zmin), numberText(grid()->surface->zmax)) +
+                     .arg(limitText(zmin, zmax), limitText(zmax, zmin)) +
                  ' ' + advice;
     }
     AdviceLabel->setText(refusal.isEmpty() ? advice : refusal);

@@ -34,6 +34,9 @@ RangeSheet::RangeSheet(ClassRanges* ranges, QWidget* parent) : Spreadsheet(paren
 void RangeSheet::showRanges() {
     for (const int column : {NameColumn, ClassColourColumn}) setColumnShown(column, ranges_.isClassified());
     for (const int column : {ValueColumn, ValueColourColumn}) setColumnShown(column, !ranges_.isClassified());
+    // The new values are bounds, too, until the user types others.
+    const int decimals = decimalsOfBounds(ranges_.bounds());
+    for (const Column column : {LowerColumn, UpperColumn, ValueColumn}) setDecimals(column, decimals);
     setRows(ranges_.count());
     for (int row = 0; row < ranges_.count(); ++row) {
         const RangeClass& shown = ranges_.at(row);

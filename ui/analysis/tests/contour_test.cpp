@@ -1,6 +1,7 @@
 #include <set>
 
 #include "gridfile/tests/test_grids.h"
+#include "platform/ui/number_text.h"
 #include "tables/tests/sample_tables.h"
 #include "ui/analysis/contour/contour_form.h"
 #include "ui/analysis/contour/intervals_form.h"
@@ -260,6 +261,24 @@ TEST_F(Contouring, ProfilesAreSavedLoadedAndEditedAlone) {
     EXPECT_EQ(edit("bad.pfc"), 0);
     EXPECT_THAT(user.takeMessages(),
                 ElementsAre("No Profile Selected", "Invalid Colour Profile", "Error Loading Profile"));
+}
+
+TEST_F(Contouring, SmallValuesAreToldApart) {
+    useGate(makeHill("k.tab", 2e-5, 6e-5), [&](TContour2& form) {
+        savePicture(form, "contour_small");
+        const int decimals = decimalsOfBounds(form.levels());
+        EXPECT_EQ(platform::ui::fixedText(form.levels().lower(1), decimals), "0.0000240");
+        user.willUse<TIntervals>([](TIntervals& intervals) {
+            savePicture(intervals, "contour_small_intervals");
+            EXPECT_EQ(intervals.ZMinLabel->text(), "0.000020");
+            EXPECT_EQ(intervals.ZMaxLabel->text(), "0.000060");
+        });
+        press(form, "Intervals...");
+    });
+    // The step counts, not the end that a slope or a difference has near 0.
+    LevelList slopes;
+    slopes.generate(LevelSpacing::byCount(1.3e-6, 45, 10), {});
+    EXPECT_EQ(decimalsOfBounds(slopes), 4);
 }
 
 TEST_F(Contouring, OnlyAFinishedRunIsMapped) {

@@ -115,8 +115,8 @@ void enableField(QWidget* field, bool enabled) {
     }
 }
 
-void showNumber(ValueLabel* label, double value) {
-    label->setRounded(numberText(value), platform::ui::exactText(value));
+void showNumber(ValueLabel* label, double value, double beside) {
+    label->setRounded(limitText(value, beside), platform::ui::exactText(value));
 }
 
 }  // namespace gridman

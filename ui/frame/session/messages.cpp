@@ -55,12 +55,12 @@ QString numberText(double value) {
     return platform::ui::groupedText(value, DecimalPlaces);
 }
 
-int decimalsFor(double value) {
-    return platform::ui::decimalsToTell(value, DecimalPlaces);
+int decimalsFor(double value, double beside) {
+    return platform::ui::decimalsToTell(value, DecimalPlaces, beside);
 }
 
-QString limitText(double value) {
-    return platform::ui::groupedText(value, decimalsFor(value));
+QString limitText(double value, double beside) {
+    return platform::ui::groupedText(value, decimalsFor(value, beside));
 }
 
 int MultiByteLength(const QString& text) {

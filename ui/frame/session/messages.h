@@ -33,9 +33,9 @@ bool confirm(const QString& question);
 /// A real number as dialogs show it: with thousands signs and `DecimalPlaces` decimals.
 QString numberText(double value);
 /// `DecimalPlaces`, or as many more as `decimalsToTell` gives a small value.
-int decimalsFor(double value);
-/// A limit in a message, with that many decimals.
-QString limitText(double value);
+int decimalsFor(double value, double beside = 0);
+/// A limit, in a message or beside a field, with that many decimals. The end of a range goes `beside` the other.
+QString limitText(double value, double beside = 0);
 
 /// The length in the host's double-byte encoding: characters above 255 count twice.
 int MultiByteLength(const QString& text);

@@ -135,8 +135,8 @@ void GridPages::showSurface(const GridHeader& grid) {
     const bool isUsersOwn = surface.valueKind == GridUnitCode::UserDefined;
     ZType->setText((isUsersOwn ? TranslateText("User Defined: ") : QString()) + fromAnsi(surface.zUnits));
     Description->setText(fromAnsi(grid.description));
-    showNumber(ZMin, surface.zmin);
-    showNumber(ZMax, surface.zmax);
+    showNumber(ZMin, surface.zmin, surface.zmax);
+    showNumber(ZMax, surface.zmax, surface.zmin);
     if (grid.hasFlag(gridFlag::shadeDisplay)) {
         showNumber(Azimuth, surface.lightAzimuth);
         showNumber(Inclination, surface.lightElevation);

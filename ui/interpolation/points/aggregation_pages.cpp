@@ -79,8 +79,8 @@ void CoincidentPage::setDefaults() {
     showPlace(Panel12, box.low.y, data().unitOfPlaces);
     showPlace(Panel14, box.high.y, data().unitOfPlaces);
     Panel7->setText(data().distanceUnit);
-    showNumber(Panel8, data().zmin);
-    showNumber(Panel13, data().zmax);
+    showNumber(Panel8, data().zmin, data().zmax);
+    showNumber(Panel13, data().zmax, data().zmin);
     showPlace(MeanDistance, data().spacing(), data().unitOfPlaces);
     proposeDistance();
 }
