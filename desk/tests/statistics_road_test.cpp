@@ -356,6 +356,35 @@ TEST_F(OverlayRoad, RefusalsAndFailuresLeaveTheTablesOpenAndUnchanged) {
     EXPECT_THAT(rowTexts(folder.path("zones.tab")), ElementsAre("7\t\"\""));
 }
 
+TEST_F(OverlayRoad, TheColumnsAreThoseOfTheTableAtWhichADragEnds) {
+    openSample("districts");
+    openSample("town");
+    use("callPolygonOverlay", [](QDialog& form) {
+        auto& tables = controlOf<QListWidget>(form, "ListBox1");
+        const auto placeOf = [&](const char* table) {
+            return tables.visualItemRect(tables.findItems(table, Qt::MatchExactly).at(0)).center();
+        };
+        QTest::mousePress(tables.viewport(), Qt::LeftButton, {}, placeOf("town"));
+        QTest::mouseMove(tables.viewport(), placeOf("districts"));
+        QTest::mouseRelease(tables.viewport(), Qt::LeftButton, {}, placeOf("districts"));
+        EXPECT_EQ(controlOf<QListWidget>(form, "ListBox2").item(0)->text(), "Population");
+    });
+}
+
+TEST_F(OverlayRoad, ATableWithoutNumbersIsHighlightedWhileTheMessageSpeaksOfIt) {
+    openSample("districts");
+    openSample("schools");
+    use("callPolygonOverlay", [&](QDialog& form) {
+        auto& tables = controlOf<QListWidget>(form, "ListBox1");
+        QListWidgetItem* schools = tables.findItems("schools", Qt::MatchExactly).at(0);
+        ASSERT_FALSE(schools->isSelected());
+        user.onMessage = [&](QMessageBox&) { EXPECT_TRUE(schools->isSelected()); };
+        QTest::mouseClick(tables.viewport(), Qt::LeftButton, {}, tables.visualItemRect(schools).center());
+        user.onMessage = {};
+        EXPECT_THAT(user.takeMessages(), ElementsAre("No Valid Columsn for selected table"));
+    });
+}
+
 /// Four grids over the samples' landscape. The temperature falls with the height, and the rain rises with it.
 class GridStatisticsRoad : public StatisticsDesk {
 protected:

@@ -50,6 +50,9 @@ private:
 /// Lists the numeric columns of a table, and chooses the one that a tool took last, else the one that most likely holds
 /// the values of its points. None when the one that a tool took holds texts by now.
 void offerValueColumns(QListWidget& list, const QString& table);
+/// The column that is chosen there; empty when there is none. The first one is current as soon as the list has had the
+/// focus, so it must be selected, too.
+QString valueColumnIn(const QListWidget& list);
 
 /// Shows below a list of tables why the one in front is missing there; hides the label when it isn't.
 void showMissing(QLabel& label, const QStringList& tables);

@@ -56,7 +56,7 @@ void TpointVariogramAnalysis::ListBox1Click() {
 
 void TpointVariogramAnalysis::Button4Click() {
     const std::string table = toUtf8(chosenIn(*ListBox1));
-    const std::string valueColumn = toUtf8(chosenIn(*ListBox2));
+    const std::string valueColumn = toUtf8(valueColumnIn(*ListBox2));
     if (table.empty()) return refuse("Please select a table", ListBox1);
     if (valueColumn.empty()) return refuse("Please select a column", ListBox2);
 
