@@ -35,9 +35,7 @@ LevelSheet::LevelSheet(LevelList* levels, QWidget* parent) : Spreadsheet(parent)
     setColumns({{{}, CellKind::Number, boundDigits, DecimalPlaces},
                 {TranslateText("< Value"), CellKind::Number, boundDigits, DecimalPlaces},
                 {TranslateText("Colour"), CellKind::Drawn}});
-    onEditEnd = [this](int column, int row, bool changed) {
-        if (changed) takeValue(column, row - 1);
-    };
+    onEditEnd = [this](int column, int row, bool changed) { return !changed || takeValue(column, row - 1); };
     onDoubleClick = [this](int column, int row) {
         if (column == StyleColumn) chooseStyle(row - 1);
     };
@@ -61,11 +59,12 @@ void LevelSheet::showLevels() {
     viewport()->update();
 }
 
-void LevelSheet::takeValue(int column, int row) {
+bool LevelSheet::takeValue(int column, int row) {
     const auto bound = column == LowerColumn ? LevelList::Bound::Lower : LevelList::Bound::Upper;
     const bool isTaken = levels_.edit(row, bound, number(column, row + 1));
     showLevels();
     onEdited(isTaken ? QString() : refusalFor(levels_.roomFor(row, bound)));
+    return isTaken;
 }
 
 void LevelSheet::chooseStyle(int row) {

@@ -28,7 +28,7 @@ public:
     std::function<void(const QString& refusal)> onEdited;
 
 private:
-    void takeValue(int column, int row);
+    bool takeValue(int column, int row);
     void chooseStyle(int row);
     void drawSample(QPainter& painter, const QRect& box, const LevelStyle& style) const;
 

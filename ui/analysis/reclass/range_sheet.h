@@ -23,7 +23,7 @@ public:
     std::function<void(const QString& refusal)> onEdited;
 
 private:
-    void takeCell(int column, int row);
+    bool takeCell(int column, int row);
     void chooseColour(int row);
 
     ClassRanges& ranges_;

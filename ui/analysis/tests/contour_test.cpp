@@ -44,11 +44,15 @@ protected:
         press(form, "Intervals...");
     }
 
-    static void typeIntoCell(TContour2& form, int column, int row, const char* text) {
+    static void beginInCell(TContour2& form, int column, int row, const char* text) {
         showActive(form);
         form.vaSpread1->setActiveCell(column, row);
         form.vaSpread1->edit(form.vaSpread1->currentIndex());
         typeInto(qobject_cast<QLineEdit*>(form.vaSpread1->indexWidget(form.vaSpread1->currentIndex())), text);
+    }
+
+    static void typeIntoCell(TContour2& form, int column, int row, const char* text) {
+        beginInCell(form, column, row, text);
         form.vaSpread1->commit();
     }
 
@@ -115,6 +119,18 @@ TEST_F(Contouring, NegativeLinesBringNoLineAtZero) {
     });
     EXPECT_THAT(rowsOf("sea_contour.tab"), ElementsAre("-25", "-40", "-60"));
     EXPECT_THAT(host.statements, ElementsAre("Open Table \"" + folder.path("sea_contour.tab") + '"', testing::_));
+}
+
+TEST_F(Contouring, OkWaitsForABoundThatIsRefused) {
+    useGate(makeHill(), [&](TContour2& form) {
+        beginInCell(form, 1, 3, "15");
+        press(form, "OK");
+        EXPECT_TRUE(form.isVisible());
+        EXPECT_EQ(form.AdviceLabel->text(), "Value must lie between 20.0000 and 30.0000");
+        beginInCell(form, 1, 3, "25");
+        press(form, "OK");
+    });
+    EXPECT_THAT(rowsOf("hill_contour.tab"), testing::IsSupersetOf({"10\t25", "25\t30"}));
 }
 
 TEST_F(Contouring, EditsAreCheckedAndRowsComeAndGo) {
