@@ -289,6 +289,7 @@ void DeskCommands::addToMap(const TableRef& table) {
     } else {
         shown->isVisible = true;
     }
+    if (table == session_.chosenTable.lock()) session_.isChoiceHidden = false;
     if (table->raster()) {
         std::ranges::stable_partition(map.layers, [](const Layer& layer) { return !layer.table()->raster(); });
     }
