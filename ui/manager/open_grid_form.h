@@ -50,7 +50,9 @@ private:
     void layOut();
     void setUpTree();
     void showFolderInCombo();
+    QString typedFolder() const;
     void chooseTypedFolder();
+    void takeTypedFolder();
     void scanFolder();
     std::vector<QListWidgetItem*> selectedTables() const;
 
