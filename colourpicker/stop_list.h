@@ -6,12 +6,13 @@
 #include "colourpicker/gradient.h"
 #include "platform/door.h"
 #include "platform/ui/form.h"
+#include "platform/ui/sorted_list.h"
 
 namespace colourpicker LU_DOOR {
 
 /// The stops of a gradient as rows of colour, value and percentile. A click on a number, or typing, edits it in place;
 /// what is no number leaves it as it was.
-class StopList : public QTableWidget, public platform::ui::CheckedField {
+class StopList : public platform::ui::SortedList<QTableWidget>, public platform::ui::CheckedField {
 public:
     enum Column { SwatchColumn, ValueColumn, PercentileColumn, ColumnCount };
 

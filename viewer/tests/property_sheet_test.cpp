@@ -290,6 +290,42 @@ TEST_F(PropertySheet, ListsLoadsAndRaisesLayers) {
     });
 }
 
+TEST_F(PropertySheet, AClickThatEndsAnEditHitsTheRowThatWasSeen) {
+    ASSERT_TRUE(open({gridFile("hills.grd"), gridFile("large.grd", 60), gridFile("small.grd", 5)}));
+    edit([](Sheet& sheet) {
+        const auto click = [&](int row, int column) {
+            const QRect cell = sheet.GridList->visualRect(sheet.GridList->model()->index(row, column));
+            const QPoint checkMark(10, cell.height() / 2);
+            QTest::mouseClick(sheet.GridList->viewport(), Qt::LeftButton, {},
+                              column == 0 ? cell.topLeft() + checkMark : cell.center());
+        };
+        EXPECT_EQ(listed(sheet), "+small +large +hills");
+        click(2, 1);
+        type(sheet, "HeightEditor", "900");
+        click(1, 1);
+        type(sheet, "HeightEditor", "1000");
+        EXPECT_EQ(listed(sheet), "+hills +small +large");
+        click(1, 0);
+        EXPECT_EQ(listed(sheet), "+large +hills small");
+    });
+}
+
+TEST_F(PropertySheet, ScrollingTheListEndsAnEdit) {
+    ASSERT_TRUE(open({gridFile("hills.grd"), gridFile("large.grd", 60), gridFile("small.grd", 5)}));
+    edit([](Sheet& sheet) {
+        sheet.GridList->setFixedHeight(70);
+        select(sheet, "small");
+        QTest::keyClick(sheet.GridList, Qt::Key_F2);
+        type(sheet, "HeightEditor", "7");
+        QScrollBar& bar = *sheet.GridList->verticalScrollBar();
+        QTest::mouseClick(&bar, Qt::LeftButton, {}, bar.rect().center() + QPoint(0, bar.height() / 4));
+        QCoreApplication::processEvents();
+        EXPECT_GT(bar.value(), 0);
+        EXPECT_FALSE(field(sheet, "HeightEditor").isVisible());
+        EXPECT_EQ(sheet.GridList->topLevelItem(0)->text(1), "7.00");
+    });
+}
+
 TEST_F(PropertySheet, CancelGivesEachLayerItsOwnSettingsBack) {
     ASSERT_TRUE(open({gridFile("hills.grd"), gridFile("large.grd", 60), gridFile("small.grd", 5)}));
     for (const char* name : {"roads", "towns"})

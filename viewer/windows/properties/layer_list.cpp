@@ -71,7 +71,7 @@ protected:
 }  // namespace
 
 LayerList::LayerList(EditedDocument& document, QWidget* parent)
-    : QTreeWidget(parent), document_(document), HeightEditor(new CTsNumEditCtrl(viewport())) {
+    : SortedList(parent), document_(document), HeightEditor(new CTsNumEditCtrl(viewport())) {
     setHeaderLabels({"Layer", "Grid Height"});
     headerItem()->setTextAlignment(HeightColumn, Qt::AlignRight | Qt::AlignVCenter);
     header()->setStretchLastSection(false);
@@ -100,6 +100,7 @@ void LayerList::FillGridList(Layer selected, int otherwiseRow) {
     {
         const QSignalBlocker silence(this);
         const int scrolled = verticalScrollBar()->value();
+        const Layer clicked = layerOf(topLevelItem(clickedRow_));
         clear();
         listedOrder_ = document_.scene.ComputeDrawOrder();
         for (const int grid : listedOrder_ | std::views::reverse) {
@@ -112,6 +113,7 @@ void LayerList::FillGridList(Layer selected, int otherwiseRow) {
         QTreeWidgetItem* current = topLevelItem(otherwiseRow);
         for (int row = 0; row < topLevelItemCount(); ++row) {
             if (layerOf(topLevelItem(row)) == selected) current = topLevelItem(row);
+            if (layerOf(topLevelItem(row)) == clicked) clickedRow_ = row;
         }
         setCurrentItem(current);
     }

@@ -2,6 +2,7 @@
 
 #include <QTreeWidget>
 
+#include "platform/ui/sorted_list.h"
 #include "viewer/windows/properties/edited_document.h"
 #include "viewer/windows/properties/number_field.h"
 
@@ -9,7 +10,7 @@ namespace viewer {
 
 /// The scene's grids and drapes as they lie on each other, the topmost first. A check mark shows or hides a layer; a
 /// click on a grid's height, or F2, edits it.
-class LayerList : public QTreeWidget {
+class LayerList : public platform::ui::SortedList<QTreeWidget> {
     Q_OBJECT
 
 public:
