@@ -142,6 +142,9 @@ void showTextColumns(QLabel& label, const QString& table) {
     label.setText(TranslateText("Columns of text are not listed (a single mark such as <0.5 makes one):") + ' ' +
                   shown);
     label.setToolTip(names);
+    QSizePolicy room = label.sizePolicy();
+    room.setRetainSizeWhenHidden(true);  // else the tables above it may move under the mouse that clicks one
+    label.setSizePolicy(room);
     label.setVisible(!names.isEmpty());
 }
 

@@ -149,7 +149,10 @@ TEST_F(WizardFrame, ATableWithoutObjectsNeedsAProjectionAndThreeColumns) {
         press(wizard, "Next >>");
         EXPECT_FALSE(page.ComboBox3->isEnabled() || page.ComboBox4->isEnabled() || page.Button27->isEnabled());
         const QRect readings = page.ListBox1->visualItemRect(page.ListBox1->item(1));
+        const int height = page.ListBox1->height();
         QTest::mouseClick(page.ListBox1->viewport(), Qt::LeftButton, {}, readings.center());
+        QCoreApplication::processEvents();
+        EXPECT_EQ(page.ListBox1->height(), height) << "tables moved under the mouse";
         EXPECT_THAT(itemsOf(page.ListBox2), ElementsAre("Noise", "Lon", "Lat"));
         press(wizard, "Next >>");
         EXPECT_THAT(user.takeMessages(), ElementsAre("Please select the Coordinate System"));
