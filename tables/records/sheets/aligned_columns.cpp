@@ -51,9 +51,9 @@ bool overlap(const Stretch& a, const Stretch& b) {
     return a.begin < b.end && b.begin < a.end;
 }
 
-/// Whether two columns only part the words of one, such as a remark that ends at the right: just one blank is ever
-/// between them, now here and now there.
-bool areWordsOfOne(const Stretch& left, const Stretch& right, const std::vector<std::string>& rows) {
+/// Whether two columns only part the words of one, such as a remark: just one blank is ever between them. Where there
+/// aren't `tooMany` columns, it must be now here and now there, as in a remark that ends at the right.
+bool areWordsOfOne(const Stretch& left, const Stretch& right, const std::vector<std::string>& rows, bool tooMany) {
     std::size_t first = 0;
     bool areElsewhere = false;
     for (const std::string& row : rows) {
@@ -65,7 +65,7 @@ bool areWordsOfOne(const Stretch& left, const Stretch& right, const std::vector<
             areElsewhere = areElsewhere || cell.begin != first;
         }
     }
-    return areElsewhere;
+    return areElsewhere || (tooMany && first > 0);
 }
 
 }  // namespace
@@ -94,6 +94,7 @@ AlignedColumns::AlignedColumns(std::vector<std::string> lines, bool hasTitles) {
         const auto rowsInIt = std::span(rowsAt).subspan(column.begin, column.end - column.begin);
         return first.find_first_not_of(' ', column.begin) < column.end || std::ranges::max(rowsInIt) > few;
     };
+    const auto hasTooMany = [&] { return hasTitles && titles < columns_.size(); };
     // Nor is the word in front of sums: only the last rows have one, and no title stands above it alone. Titles that
     // were typed without a look at the rows only tell how many columns there are, and without titles most rows lack it.
     Stretch firstTitle;
@@ -102,21 +103,20 @@ AlignedColumns::AlignedColumns(std::vector<std::string> lines, bool hasTitles) {
         const auto lacksIt = [&](const std::string& row) { return row.find_first_not_of(' ') >= columns_[0].end; };
         if (!lacksIt(lines.front()) || !std::ranges::is_partitioned(lines, lacksIt)) return false;
         if (areInPlace) return firstTitle.begin >= columns_[0].end || firstTitle.end > columns_[1].begin;
-        return hasTitles ? titles < columns_.size() : 2 * std::ranges::count_if(lines, lacksIt) > std::ssize(lines);
+        return hasTitles ? hasTooMany() : 2 * std::ranges::count_if(lines, lacksIt) > std::ssize(lines);
     };
     // A long name pushes the rest of its row out of line.
     for (std::size_t odd = 0; 4 * odd <= lines.size(); odd = 2 * odd + 1) {
         columns_ = stretchesOver(odd, rowsAt);
         while (columns_.size() > 1 && beginsWithWord()) columns_.erase(columns_.begin());
-        if (!std::ranges::all_of(columns_, isColumn)) continue;
-        const bool areAll = addEmptyColumns(first) || titles == columns_.size();
-        // A title may have several words, but names with several words are no columns.
-        if ((hasTitles && titles < columns_.size()) || !areColumnsOf(lines, areAll)) continue;
-        while (columns_.size() > 1 && areWordsOfOne(columns_.end()[-2], columns_.back(), lines)) {
+        while (columns_.size() > 1 && areWordsOfOne(columns_.end()[-2], columns_.back(), lines, hasTooMany())) {
             columns_.end()[-2].end = columns_.back().end;
             columns_.pop_back();
         }
-        return;
+        if (!std::ranges::all_of(columns_, isColumn)) continue;
+        const bool areAll = addEmptyColumns(first) || titles == columns_.size();
+        // A title may have several words, but names with several words are no columns.
+        if (!hasTooMany() && areColumnsOf(lines, areAll)) return;
     }
     columns_.clear();
 }
