@@ -66,6 +66,11 @@ bool mayHaveMisfits(const TypeOptions& options, const std::vector<FileColumn>& c
            (text && !columns.empty() && (text->delimiter == ' ' || std::ranges::all_of(columns, isText)));
 }
 
+bool isBetweenBlanks(const TypeOptions& options) {
+    const auto* text = std::get_if<DelimitedOptions>(&options);
+    return text && text->delimiter == ' ';
+}
+
 /// The end of a stretch of fields, from a place on, whose names the others lack.
 std::size_t endOfStrangers(const FieldList& fields, std::size_t place, const FieldList& others, CharsetId charset) {
     while (place < fields.size() && !namesake(others, fields[place].name, charset)) ++place;
@@ -367,6 +372,7 @@ void describeFields(TableDefinition& definition, TableData& data, const std::str
 FileLayout describedLayout(const TableDefinition& definition, const std::string& dataPath) {
     FileLayout layout{.columns = columnsOf(definition.fields), .wholeRange = {}};
     layout.fitsValues = mayHaveMisfits(definition.data.options, layout.columns);
+    layout.fitsColumns = isBetweenBlanks(definition.data.options);
     const auto* sheet = std::get_if<WorksheetOptions>(&definition.data.options);
     if (sheet && sheet->titles && wholeSheet(definition.data.type, dataPath).range == sheet->range)
         layout.wholeRange = sheet->range;
@@ -376,7 +382,8 @@ FileLayout describedLayout(const TableDefinition& definition, const std::string&
 bool hasOlderTypes(const TableDefinition& definition) {
     const auto* database = std::get_if<AccessOptions>(&definition.data.options);
     const FileLayout& layout = definition.fileLayout;
-    return !layout.fitsValues && mayHaveMisfits(definition.data.options, layout.columns) &&
+    const bool isKnown = isBetweenBlanks(definition.data.options) ? layout.fitsColumns : layout.fitsValues;
+    return !isKnown && mayHaveMisfits(definition.data.options, layout.columns) &&
            (!database || database->password.empty());
 }
 
@@ -416,6 +423,7 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
     if (!rangeChanged && isAsKnown && std::ranges::equal(definition.fields, former, isSame)) return false;
     layout.columns = std::move(followed.columns);
     layout.fitsValues = mayHaveMisfits(definition.data.options, layout.columns);
+    layout.fitsColumns = isBetweenBlanks(definition.data.options);
     if (rangeChanged) layout.wholeRange = std::get<WorksheetOptions>(definition.data.options).range;
     return true;
 }
