@@ -298,6 +298,7 @@ void Spreadsheet::keyPressEvent(QKeyEvent* event) {
     } else if (event->matches(QKeySequence::Copy) && index.isValid()) {
         QApplication::clipboard()->setText(fullText(index.data(valueRole)));
     } else {
+        edit(index, CurrentChanged, nullptr);  // ends the wait for a second click, in which Qt drops keys
         QTableWidget::keyPressEvent(event);
     }
 }
