@@ -19,6 +19,7 @@ void ToolForm::setVisible(bool visible) {
     if (visible && !std::exchange(isPrepared_, true)) {
         translateTexts();
         followProposals();
+        commitPagesWhenLeft();
     }
     Form::setVisible(visible);
 }
@@ -34,6 +35,19 @@ void ToolForm::translateTexts() {
         for (int tab = 0; tab < tabs->count(); ++tab) tabs->setTabText(tab, TranslateText(tabs->tabText(tab)));
     }
     for (QWidget* child : findChildren<QWidget*>()) child->setToolTip(TranslateText(child->toolTip()));
+}
+
+void ToolForm::commitPagesWhenLeft() {
+    for (QTabWidget* pages : findChildren<QTabWidget*>()) {
+        on(pages, &QTabWidget::currentChanged, [this, pages, shown = pages->currentWidget()]() mutable {
+            QWidget* const wanted = pages->currentWidget();
+            if (wanted == shown) return;
+            pages->setCurrentWidget(shown);  // so that a refusal is told over its field
+            if (!commitFields()) return;
+            shown = wanted;
+            pages->setCurrentWidget(wanted);
+        });
+    }
 }
 
 void ToolForm::followProposals() {

@@ -105,6 +105,8 @@ private:
     std::optional<std::string> checkedName(QLineEdit* edit, std::string_view extension, TableOf table);
     void stayAt(QWidget* field);
     void translateTexts();
+    /// Keeps a tab page in front until what was typed there is taken over: another may change the same settings.
+    void commitPagesWhenLeft();
     void followProposals();
     void noteFolder(const QLineEdit* edit);
 
