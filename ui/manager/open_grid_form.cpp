@@ -77,7 +77,8 @@ TGridFiles::TGridFiles() : ToolForm("Open Grid", helpTopic) {
     whenIdle_.setSingleShot(true);
     on(&whenIdle_, &QTimer::timeout, [this] { scanFolder(); });
     on(PTShellCombo1, &QComboBox::activated, [this] { chooseTypedFolder(); });
-    on(PTShellCombo1->lineEdit(), &QLineEdit::editingFinished, [this] {
+    // Qt's `editingFinished` comes only once, and so may have gone by while the user looked at another window.
+    on(qApp, &QApplication::focusChanged, [this] {
         const QWidget* next = QApplication::focusWidget();
         if (next == PTShellTree1) return showFolderInCombo();  // the click there names a folder itself
         if (next && next != PTShellCombo1 && next->window() == this) takeTypedFolder();
@@ -190,6 +191,7 @@ void TGridFiles::chooseTypedFolder() {
 /// Goes there also without Enter, since what is listed would pass for the grids of the typed folder. Where there is
 /// none, the one before is listed anew, so that OK doesn't open what was selected there.
 void TGridFiles::takeTypedFolder() {
+    if (PTShellCombo1->currentText() == folder_) return;
     const QString path = typedFolder();
     if (path == folder_) return showFolderInCombo();
     chooseFolder(QFileInfo(path).isDir() ? path : folder_);
