@@ -54,17 +54,16 @@ PointColumns recentElse(PointColumns guess, const QStringList& columns, const QS
 
 PointTablePage::PointTablePage(WizardForm& form, const char* name, const QString& caption)
     : WizardPage(form, name, caption) {
-    for (QListWidget* list : {ListBox1, ListBox2}) {
-        list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
-        list->setMinimumHeight(90);
-    }
+    for (QListWidget* list : {ListBox1, ListBox2}) list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+    ListBox1->setMinimumHeight(115);
+    ListBox2->setMinimumHeight(30);  // with five lines on columns of text below it, it is as high as the tables
     form.on(ListBox1, &QListWidget::currentRowChanged, [this] { ListBox1Click(); });
 }
 
 LayoutItem PointTablePage::lists(const QString& tableCaption, const QString& columnCaption) {
-    QLayout* lists =
-        row({grow(captioned(tableCaption, grow(ListBox1))), grow(captioned(columnCaption, grow(ListBox2)))});
-    return grow(column({grow(lists), textColumns_, missing_}));
+    // The names of the columns of text don't stand below the tables: they would move them under the mouse.
+    QLayout* columns = column({grow(captioned(columnCaption, grow(ListBox2))), textColumns_});
+    return grow(column({grow(row({grow(captioned(tableCaption, grow(ListBox1))), grow(columns)})), missing_}));
 }
 
 void PointTablePage::setColumnCaption(const QString& caption) {
@@ -136,15 +135,12 @@ void showMissing(QLabel& label, const QStringList& tables) {
 }
 
 void showTextColumns(QLabel& label, const QString& table) {
-    constexpr int longest = 150;  // two or three lines
+    constexpr int longest = 100;  // three to five lines
     const QString names = table.isEmpty() ? "" : columnNames(toUtf8(table), textColumns).join(", ");
     const QString shown = names.size() > longest ? names.left(names.lastIndexOf(", ", longest)) + ", ..." : names;
     label.setText(TranslateText("Columns of text are not listed (a single mark such as <0.5 makes one):") + ' ' +
                   shown);
     label.setToolTip(names);
-    QSizePolicy room = label.sizePolicy();
-    room.setRetainSizeWhenHidden(true);  // else the tables above it may move under the mouse that clicks one
-    label.setSizePolicy(room);
     label.setVisible(!names.isEmpty());
 }
 

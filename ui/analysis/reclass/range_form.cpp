@@ -85,6 +85,9 @@ void Treclass2::layOut() {
     constexpr int threeRowsHigh = 110;
     constexpr QSize forTenRows(568, 543);
     vaSpread1->setMinimumSize(540, threeRowsHigh);
+    // The advice takes two lines, a refusal in its place one: the rows must not move under the mouse that ends an edit.
+    AdviceLabel->setMinimumHeight(2 * AdviceLabel->fontMetrics().lineSpacing());
+    AdviceLabel->setAlignment(Qt::AlignTop);
     QWidget* source = panel(fields({{"&Grid:", row({grow(source_.field()), NTIBitBtn1, NTIBitBtn2})}}));
     QWidget* output = panel(fields({{"&File name:", Edit7, Button8}}));
     setContent(column({

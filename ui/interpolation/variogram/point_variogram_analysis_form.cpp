@@ -22,8 +22,8 @@ constexpr int lagsPerDiagonal = 250;
 TpointVariogramAnalysis::TpointVariogramAnalysis() : ToolForm("Semi-Variogram Analysis", helpTopic) {
     setContent(column({
         heading("Semi-Variogram Analysis", "Shows how the values of a column differ with distance and direction."),
-        grow(row({captioned("Select &table to grid:", grow(ListBox1)), captioned("Select &column:", grow(ListBox2))})),
-        textColumns_,
+        grow(row({grow(captioned("Select &table to grid:", grow(ListBox1))),
+                  grow(column({grow(captioned("Select &column:", grow(ListBox2))), textColumns_}))})),
         missing_,
         CheckBox1,
         buttonRow({Button4, Button3}),
