@@ -75,6 +75,7 @@ void TLegends::connectControls() {
     AdvStringGrid1->onTyped = [this](QKeyEvent* key) { typeIntoEntry(key); };
     DoubleEdit1->OnValueChanged = [this] { DoubleEdit1ValueChanged(); };
     DoubleEdit2->OnValueChanged = [this] { DoubleEdit2ValueChanged(); };
+    DoubleEdit13->OnVerifyValue = [this](double, double step) { return acceptsStep(step); };
     DoubleEdit13->OnValueChanged = [this] { DoubleEdit13ValueChanged(); };
     bind(ButtonAdd, [this] { ButtonAddClick(); });
     bind(ButtonRemove, [this] { ButtonRemoveClick(); });
@@ -196,12 +197,14 @@ void TLegends::DoubleEdit2ValueChanged() {
 }
 
 void TLegends::DoubleEdit13ValueChanged() {
-    if (DoubleEdit13->Value() > 0) {
-        ScaleStep = DoubleEdit13->Value();
-        return;
-    }
+    ScaleStep = DoubleEdit13->Value();
+}
+
+bool TLegends::acceptsStep(double step) {
+    if (step > 0) return true;
     DoubleEdit13->SetValueUnchecked(ScaleStep);
     refuse(stepNotAboveZero, DoubleEdit13);
+    return false;
 }
 
 void TLegends::ButtonAddClick() {

@@ -135,6 +135,7 @@ private:
     void goToNextEntry(TDoubleEdit* field);
     void enableControls();
     void turn(bool toVertical);
+    bool acceptsStep(double step);
     bool acceptsScale();
     std::string startFolder() const;
 

@@ -213,6 +213,8 @@ TEST_F(LegendGenerator, NothingIsDrawnThatCannotBeFinished) {
         enterInto(form.DoubleEdit13, "0.00001");
         press(form, "OK");
         form.DoubleEdit13->setValue(1);
+        typeInto(form.DoubleEdit13, "0");
+        press(form, "OK");  // which doesn't go on with the step before
         enterInto(form.Edit1, "3_d_map_Legend");
         user.willAnswer(ModalResult::No);
         press(form, "OK");
@@ -224,8 +226,9 @@ TEST_F(LegendGenerator, NothingIsDrawnThatCannotBeFinished) {
         EXPECT_TRUE(form.isVisible());
     });
     const std::string question = folder.path("3_d_map_Legend.tab") + ": This Already exists, Replace existing file";
-    EXPECT_THAT(user.takeMessages(), ElementsAre("Step Value should be greater than zero ", HasSubstr("more than 1000"),
-                                                 question, question, HasSubstr("Map from")));
+    constexpr const char* refusedStep = "Step Value should be greater than zero ";
+    EXPECT_THAT(user.takeMessages(), ElementsAre(refusedStep, HasSubstr("more than 1000"), refusedStep, question,
+                                                 question, HasSubstr("Map from")));
     EXPECT_THAT(host.statements,
                 testing::IsSupersetOf({StartsWith("Create Table \"work\""), StartsWith("Drop Table work")}));
     EXPECT_THAT(host.statements, testing::Not(testing::Contains(HasSubstr("older")))) << "it stays open";
