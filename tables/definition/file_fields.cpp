@@ -58,12 +58,15 @@ std::vector<FileColumn> columnsOf(const FieldList& fields) {
 }
 
 /// Whether such columns may once have got types that don't fit their values: in a database those that they are declared
-/// as, in a text whose cells are all in quotes those of texts, and between blanks those of cells further right.
+/// as, in a text whose cells are all in quotes those of texts, and between blanks those of cells further right. Or the
+/// titles of their neighbours, where only the last column of a text has none.
 bool mayHaveMisfits(const TypeOptions& options, const std::vector<FileColumn>& columns) {
     const auto isText = [](const FileColumn& column) { return column.type.starts_with("Char"); };
     const auto* text = std::get_if<DelimitedOptions>(&options);
     return std::holds_alternative<AccessOptions>(options) ||
-           (text && !columns.empty() && (text->delimiter == ' ' || std::ranges::all_of(columns, isText)));
+           (text && !columns.empty() &&
+            (text->delimiter == ' ' || std::ranges::all_of(columns, isText) ||
+             (text->titles && columns.back().name == "_COL" + std::to_string(columns.size()))));
 }
 
 bool isBetweenBlanks(const TypeOptions& options) {
@@ -124,17 +127,21 @@ std::vector<FileColumn> assumedColumns(const FieldList& fields, const FieldList&
 }
 
 /// Lets the fields of an older definition keep their places. It named each column of a text by the title above it, also
-/// where the titles stand beside theirs, and somebody may have mended that.
-void keepPlaces(std::vector<FileColumn>& columns, const FieldList& shown, const TypeOptions& options,
+/// where the titles stand beside theirs. Names that somebody has chosen stay, and the others are mended.
+void keepPlaces(TableDefinition& definition, std::vector<FileColumn>& columns, const FieldList& shown,
                 const std::string& dataPath) {
-    const auto* text = std::get_if<DelimitedOptions>(&options);
+    const auto* text = std::get_if<DelimitedOptions>(&definition.data.options);
     if (!text || !text->titles) return;
     const FirstRow first = firstRowOf(dataPath, text->delimiter);
     const bool isOlder = first.shift != 0 && columns.size() == std::max(first.cells.size(), shown.size()) &&
                          columns.front().name == nameByTitle(first.cells.front(), text->charset);
     if (!isOlder) return;
     columns.resize(shown.size());
-    for (std::size_t place = 0; place < shown.size(); ++place) columns[place].name = shown[place].name;
+    for (std::size_t place = 0; place < shown.size(); ++place) {
+        const std::string former = std::exchange(columns[place].name, shown[place].name);
+        const bool hasField = !definition.fileLayout.columns.empty() && place < definition.fields.size();
+        if (hasField && definition.fields[place].name == former) definition.fields[place].name = shown[place].name;
+    }
 }
 
 /// The fields of a definition beside the columns that the file shows now.
@@ -406,8 +413,8 @@ bool followFile(TableDefinition& definition, const std::string& dataPath, bool n
     if (columns.empty())
         columns =
             database && newer ? columnsOf(former) : assumedColumns(former, shown, definition.data.options, charset);
-    keepPlaces(columns, shown, definition.data.options, dataPath);
-    FollowedFields followed = matchFields(former, columns, shown, text != nullptr, charset);
+    keepPlaces(definition, columns, shown, dataPath);
+    FollowedFields followed = matchFields(definition.fields, columns, shown, text != nullptr, charset);
     definition.fields = std::move(followed.fields);
     fitTypes(definition, data, followed.columns, shown, dataPath);
 

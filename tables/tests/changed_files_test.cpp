@@ -264,6 +264,21 @@ TEST_F(ChangedFile, GivesColumnsBetweenBlanksTheTypesOfTheirOwnCells) {
     EXPECT_EQ(layoutOf(openedAt(longAgo)), "Well Char (2), Top Char (9), Base Float, Remark Char (20)") << "chosen";
 }
 
+/// Each title once named the column below it, also where the first column had none.
+TEST_F(ChangedFile, GivesColumnsTheirOwnTitlesUnlessTheirNamesWereChosen) {
+    folder.write("data", "x,y,zinc\n1,451512,5406250,7.5\n");
+    folder.write("t.TAB",
+                 "!table\n!version 300\n\nDefinition Table\n File \"data\"\n Type ASCII Delimiter \",\" Titles\n"
+                 " Fields 4\n x Smallint ;\n East Float ;\n zinc Integer ;\n _COL4 Float ;\n"
+                 "' Column of the file: x Smallint\n' Column of the file: y Integer\n"
+                 "' Column of the file: zinc Integer\n' Column of the file: _COL4 Float\n");
+    setModTime(folder.path("t.TAB"), longAgo);
+    const std::string layout = "_COL1 Smallint, East Float, y Integer, zinc Float";
+    EXPECT_EQ(layoutOf(openedAt(longAgo)), layout);
+    folder.write("data", "x,y,zinc\n1,451512,5406250,7.5\n2,451612,5406350,8.5\n");
+    EXPECT_EQ(layoutOf(openedAt(longAgo + 1)), layout) << "when rows are added";
+}
+
 TEST_F(ChangedFile, ThatCantBeDescribedTellsWhyOrKeepsItsDefinition) {
     const std::string sheet = sheetOf({"id", "depth"}, {{1, 5}});
     tableOfBytes(sheet, R"("XLS" Titles Range "A2:B2")").close();
