@@ -30,7 +30,7 @@ struct FileLayout {
     bool hasChosenFile = false;
     /// Whether the types are known to fit the values, where older definitions have others (`hasOlderTypes`).
     bool fitsValues = false;
-    /// Whether that was found since each value between blanks stands in its own column.
+    /// Whether that was found since each value and each title between blanks stands in its own column.
     bool fitsColumns = false;
 };
 

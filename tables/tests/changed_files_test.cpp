@@ -277,6 +277,61 @@ TEST_F(ChangedFile, GivesColumnsTheirOwnTitlesUnlessTheirNamesWereChosen) {
     EXPECT_EQ(layoutOf(openedAt(longAgo)), layout);
     folder.write("data", "x,y,zinc\n1,451512,5406250,7.5\n2,451612,5406350,8.5\n");
     EXPECT_EQ(layoutOf(openedAt(longAgo + 1)), layout) << "when rows are added";
+    folder.write("data", "x,y,zinc\n1,451512,5406250,7.5\n2,451612,5406350,8.5\n2,451712,5406450,9.5\n");
+    for (int opening = 2; opening < 4; ++opening)
+        EXPECT_EQ(layoutOf(openedAt(longAgo + opening)), layout) << "also one of the same name";
+}
+
+/// Between blanks each word once had a column of its own.
+TEST_F(ChangedFile, KeepsNamesAboveTheirValuesWhereEachWordHadAColumn) {
+    const std::string towns =
+        "Town            Water level  Depth\n"
+        "Ulm                     4.5   12.5\n"
+        "Lahr                    3.5   11.5\n"
+        "Hof                     2.5   10.5\n"
+        "Bad Urach               1.5    9.5\n"
+        "Neu Ulm                 0.5    8.5\n"
+        "Stoke by Clare          5.5    7.5\n";
+    const Lines townColumns{"Town Char (5)", "Water Char (5)", "level Char (5)", "Depth Float", "_COL5 Float"};
+    const Lines mended{"Town Char (5)", "Head Char (8)", "level Char (5)", "Depth Float", "_COL5 Float"};
+    const struct {
+        std::string text;
+        Lines columns, fields;
+        std::string layout, lastRow;
+    } cases[] = {
+        {towns, townColumns, townColumns, "Town Char (14), Water_level Float, Depth Float", "Stoke by Clare|5.5|7.5"},
+        {towns, {}, townColumns, "Town Char (14), Water_level Float, Depth Float", "Stoke by Clare|5.5|7.5"},
+        {"\xEF\xBB\xBFTown name   Level\nUlm           4.5\nBad Urach     3.5\nLahr          2.5\n",
+         {},
+         {"Town Char (4)", "name Char (5)", "Level Float"},
+         "Town_name Char (9), Level Float",
+         "Lahr|2.5"},
+        {towns + "\"Bonn\" \"6.5\" \"13.5\" 0 0\n",  // added by this library
+         townColumns, mended, "Town Char (14), Head Char (8), Depth Float", "Bonn|6.5|13.5"},
+        {"Well  East   North  Level Remark\n"  // whose remarks stood below "Level"
+         "W1   189.2   659.7\n"
+         "W2   743.3   914.5        wet\n",
+         {"Well Char (2)", "East Float", "North Float", "Level Char (3)", "Remark Char (1)"},
+         {"Well Char (2)", "East Float", "North Float", "Note Char (3)", "Remark Char (1)"},
+         "Well Char (2), East Float, North Float, Level Char (1), Note Char (3)",
+         "W2|743.3|914.5||wet"},
+    };
+    for (const auto& [text, columns, fields, layout, lastRow] : cases) {
+        folder.write("data", text);
+        std::string definition =
+            "!table\n!version 300\n\nDefinition Table\n File \"data\"\n"
+            " Type ASCII Delimiter 32 Titles\n Fields " +
+            std::to_string(fields.size()) + '\n';
+        for (const std::string& field : fields) definition += ' ' + field + " ;\n";
+        for (const std::string& column : columns) definition += "' Column of the file: " + column + '\n';
+        folder.write("t.TAB", definition);
+        setModTime(folder.path("t.TAB"), longAgo);
+        for (int opening = 0; opening < 2; ++opening) {
+            Table table = openedAt(longAgo);
+            EXPECT_EQ(layoutOf(table), layout) << text;
+            EXPECT_EQ(rowsOf(table).back(), lastRow);
+        }
+    }
 }
 
 TEST_F(ChangedFile, ThatCantBeDescribedTellsWhyOrKeepsItsDefinition) {

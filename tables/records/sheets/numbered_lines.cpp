@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <utility>
 
 #include "platform/code_page.h"
 #include "tables/errors/cleanup.h"
@@ -69,7 +68,7 @@ void NumberedLines::findColumns() {
         loadBlock(block);
         lines.insert(lines.end(), lines_.begin(), lines_.begin() + std::min(blockLines, count_ - block * blockLines));
     }
-    columns_ = AlignedColumns(std::move(lines), hasTitles_);
+    columns_ = AlignedColumns(lines, hasTitles_);
     loadedBlock_ = noBlock;
 }
 
@@ -109,8 +108,10 @@ void NumberedLines::loadBlock(std::int32_t block) {
             line.append(" ").append(next);
         }
         if (line.find('\0') != std::string::npos) std::ranges::replace(line, '\0', ' ');
+        if (line.starts_with('\f')) line.erase(0, 1);  // begins a page
+        if (delimiter_ == ' ') std::ranges::replace(line, '\t', ' ');
         if (isUtf8_) line = nearestCharsetText(line, charset_);
-        if (delimiter_ == ' ' && (!hasTitles_ || block + index > 0)) columns_.fillGaps(line);
+        if (delimiter_ == ' ') columns_.arrange(line);
     }
     isAsCounted &= isLast ? reader_.position() >= end : reader_.position() == end;
     if (!isAsCounted) file_.refuse(error::dataAccessFailed);

@@ -1,0 +1,74 @@
+#include "tables/records/sheets/former_words.h"
+
+#include <algorithm>
+
+#include "platform/text.h"
+#include "tables/errors/cleanup.h"
+#include "tables/records/sheets/delimited_line.h"
+#include "tables/records/sheets/numbered_lines.h"
+#include "tables/values/number_text.h"
+
+namespace tabrix {
+namespace {
+
+struct FormerWord {
+    std::vector<int> rowsIn;  ///< How often it stands in each column.
+    bool isNumber = true;     ///< In all rows.
+};
+
+/// What the words of the rows were, with or without the empty cells.
+struct FormerWords {
+    bool haveGaps = false;
+    std::vector<FormerWord> words{};
+
+    void add(DelimitedLine cells) {
+        std::size_t next = 0;
+        for (std::size_t column = 0; cells.NextDelimitedToken(); ++column) {
+            const std::string_view cell = cells.asWritten();  // with TABs between its words, and for none
+            const bool isEmpty = cell == "\t";
+            if (isEmpty && !haveGaps) continue;
+            for (const std::string_view text : platform::split(isEmpty ? "" : cell, '\t')) {
+                if (next == words.size()) words.emplace_back();
+                FormerWord& word = words[next++];
+                word.rowsIn.resize(std::max(word.rowsIn.size(), column + 1));
+                ++word.rowsIn[column];
+                word.isNumber = word.isNumber && (isEmpty || numberOfCell(text));
+            }
+        }
+    }
+
+    std::size_t countMisfits(const std::vector<bool>& heldNumbers) const {
+        std::size_t count = 0;
+        for (std::size_t at = 0; at < std::min(words.size(), heldNumbers.size()); ++at)
+            count += words[at].isNumber != heldNumbers[at] ? 1 : 0;
+        return count;
+    }
+};
+
+}  // namespace
+
+std::vector<std::size_t> columnsOfWords(FileId& file, const DelimitedOptions& options,
+                                        const std::vector<bool>& heldNumbers) {
+    FormerWords all{.haveGaps = true};
+    FormerWords filled;
+    const auto readRows = [&] {
+        NumberedLines lines(file, options.charset, options.delimiter, options.titles);
+        lines.CountDelimitedLines();
+        for (int number = options.titles ? 1 : 0; number < lines.count(); ++number) {
+            const DelimitedLine row(TrimTrailingBlanks(lines.SeekDelimitedLine(number)), options.delimiter,
+                                    options.charset);
+            all.add(row);
+            filled.add(row);
+        }
+    };
+    OpenFileId(file, AccessMode::Read);
+    takeAll(readRows, [&] { CloseFileId(file); });
+
+    const bool hadGaps = all.countMisfits(heldNumbers) <= filled.countMisfits(heldNumbers);
+    std::vector<std::size_t> columns;
+    for (const FormerWord& word : (hadGaps ? all : filled).words)
+        columns.push_back(std::ranges::max_element(word.rowsIn) - word.rowsIn.begin());
+    return columns;
+}
+
+}  // namespace tabrix
