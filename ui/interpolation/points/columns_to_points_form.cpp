@@ -29,8 +29,10 @@ ColumnsToPointsPage::ColumnsToPointsPage(WizardForm& form, const QStringList& ta
     : PlacedTablePage(form, "TabSheet1", "P&rojection...", "Columns to Points") {
     ListBox2->hide();
     form.bindBrowse(Button1, Edit1);
+    // The names of the columns of text don't stand below the tables: they would move them under the mouse.
     setContent("Each row gets a point at the place that stands in two of its columns, in a new table.",
-               {grow(captioned("Select &table:", grow(ListBox1))), textColumns_, placesGroup(),
+               {grow(row({grow(captioned("Select &table:", grow(ListBox1))),
+                          grow(column({placesGroup(), textColumns_, stretch()}))})),
                 panel(fields({{"File &name:", Edit1, Button1}}))},
                buttonRow({Button2, cancelButton()}));
     offerTables(tables, "No Column");
