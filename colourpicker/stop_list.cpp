@@ -170,6 +170,8 @@ void StopList::commitData(QWidget* editor) {
 void StopList::keyPressEvent(QKeyEvent* event) {
     const int key = event->key();
     if (key == Qt::Key_Space && currentRow() >= 0) return onChooseColour(currentRow());
+    // Qt opens a cell for a digit, but not for Ctrl+V or Shift+Insert.
+    if (event->matches(QKeySequence::Paste) && edit(currentIndex(), AnyKeyPressed, event)) return;
     // These belong to the editor around the list.
     if (key == Qt::Key_Delete || key == Qt::Key_Backspace || key == Qt::Key_Insert) return event->ignore();
     QTableWidget::keyPressEvent(event);

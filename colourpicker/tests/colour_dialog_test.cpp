@@ -1,5 +1,7 @@
 #include "colourpicker/colour_dialog.h"
 
+#include <QClipboard>
+
 #include "colourpicker/luClrPick.h"
 #include "colourpicker/profile_dialogs.h"
 #include "gridfile/format/raster_table.h"
@@ -243,9 +245,19 @@ TEST_F(ColourTool, TheKeysDoTheSame) {
         type(Qt::Key_Delete);
         for (const Qt::Key key : {Qt::Key_7, Qt::Key_5, Qt::Key_Return}) type(key);
         QCoreApplication::processEvents();
+        EXPECT_THAT(columnOf(tool, StopList::ValueColumn), ElementsAre("0.00", "75.00", "1000.00"));
+        QApplication::clipboard()->setText("80");
+        type(Qt::Key_V, Qt::ControlModifier);
+        type(Qt::Key_Return);
+        QCoreApplication::processEvents();
+        EXPECT_THAT(columnOf(tool, StopList::ValueColumn), ElementsAre("0.00", "80.00", "1000.00"));
+        QApplication::clipboard()->setText("85");
+        type(Qt::Key_Insert, Qt::ShiftModifier);
+        type(Qt::Key_Return);
+        QCoreApplication::processEvents();
         type(Qt::Key_Return);
     }));
-    EXPECT_THAT(stops, ElementsAre(makeInflection(0, blue), makeInflection(75, {}), makeInflection(1000, red)));
+    EXPECT_THAT(stops, ElementsAre(makeInflection(0, blue), makeInflection(85, {}), makeInflection(1000, red)));
 }
 
 TEST_F(ColourTool, CellsTakeNumbersOnly) {

@@ -302,7 +302,9 @@ void Spreadsheet::keyPressEvent(QKeyEvent* event) {
         QApplication::clipboard()->setText(fullText(index.data(valueRole)));
     } else {
         edit(index, CurrentChanged, nullptr);  // ends the wait for a second click, in which Qt drops keys
-        QTableWidget::keyPressEvent(event);
+        // Qt opens a cell for a letter, but not for Ctrl+V.
+        const bool isPasted = event->matches(QKeySequence::Paste) && edit(index, AnyKeyPressed, event);
+        if (!isPasted) QTableWidget::keyPressEvent(event);
     }
 }
 
