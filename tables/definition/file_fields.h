@@ -14,8 +14,8 @@ void describeFields(TableDefinition& definition, TableData& data, const std::str
 /// What the library remembers of a file whose fields it has just described.
 FileLayout describedLayout(const TableDefinition& definition, const std::string& dataPath);
 
-/// Whether a definition is so old that its types may not fit the values of an unchanged file. One with a password is
-/// never written, and so never tells.
+/// Whether a definition is so old that its names or types may not fit the values of an unchanged file. One with a
+/// password is never written, and so never tells.
 bool hasOlderTypes(const TableDefinition& definition);
 
 /// Makes a definition follow a data file that may have changed. Names, types and widths that somebody has chosen stay

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,16 +23,23 @@ struct FileColumn {
     bool operator==(const FileColumn&) const = default;
 };
 
+/// What has become of the columns with each step by which this library has learnt to read files. A definition holds the
+/// marks of all steps up to that by which its columns were found, and is looked at once more when a later one may show
+/// them otherwise. So a further step needs just a further mark.
+constexpr std::array<std::string_view, 3> readingMarks = {
+    "' The types fit all values of the file",
+    "' Each value and title between blanks stands in its own column",
+    "' Each value stands below its own title",
+};
+
 struct FileLayout {
     std::vector<FileColumn> columns;
     /// The rows below the titles of a worksheet, when the definition takes all of them.
     std::string wholeRange;
     /// Whether the table was given a file of another name. One that was copied by hand names such a file, too.
     bool hasChosenFile = false;
-    /// Whether the types are known to fit the values, where older definitions have others (`hasOlderTypes`).
-    bool fitsValues = false;
-    /// Whether that was found since each value and each title between blanks stands in its own column.
-    bool fitsColumns = false;
+    /// How many of the `readingMarks` it has.
+    std::size_t reading = 0;
 };
 
 FileColumn columnOf(const FieldRecord& field);

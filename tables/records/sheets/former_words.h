@@ -7,9 +7,16 @@
 
 namespace tabrix {
 
+/// Where the columns go on that a text once had.
+struct FormerColumns {
+    std::vector<std::size_t> places;  ///< The column that each is now.
+    /// Behind the last one with a value. Rows that were added while there were more columns end with the empty cells of
+    /// those, or with 0.
+    std::size_t end = 0;
+};
+
 /// In which column the words of a text between blanks mostly stand, in their order in a row. Each once had a column of
 /// its own, and in some texts so had each empty cell. Which of the two it was shows by the columns that held numbers.
-std::vector<std::size_t> columnsOfWords(FileId& file, const DelimitedOptions& options,
-                                        const std::vector<bool>& heldNumbers);
+FormerColumns columnsOfWords(FileId& file, const DelimitedOptions& options, const std::vector<bool>& heldNumbers);
 
 }  // namespace tabrix
