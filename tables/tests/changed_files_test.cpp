@@ -94,6 +94,11 @@ TEST_F(ChangedFile, IsFollowedWhateverItsDate) {
          "3,1,2,3,\"0,125\",<Null>,NA\n",
          "id Smallint, lead Char (4), zinc Char (3), iron Char (4), ratio Float, depth Float, people Char (5)",
          {"1|7.5|8|9|8.5|9.5|950", "2|<0.5|\u00B1 2|<LOD|0|1.125|1,000", "3|1|2|3|0.125|0|NA"}},
+        {R"("ASCII" Delimiter 32 Titles)",
+         "Well    Depth\nW1        7.5\nW2       12.5\n",
+         "Well    Depth\nW1        7.5\nW2       12.5\nW3     ca. 15\n",
+         "Well Char (2), Depth Char (6)",
+         {"W1|7.5", "W2|12.5", "W3|ca. 15"}},
         {R"("ASCII" Delimiter ";" Titles)",
          "people;price\n9,5;9,5\n",
          "people;price\n9,5;950\n1.250;1.250\nn/a;n/a\n",
@@ -333,6 +338,21 @@ TEST_F(ChangedFile, KeepsNamesAboveTheirValuesWhereColumnsWereOtherwise) {
          {"Name Char (14)", "X Float", "Y Float", "North Char (1)"},
          knownCells,
          "Name Char (14), Kind Char (6), X Float, Y Float"},
+        {"Site    East  Level  Remark\n"  // where each word still had a column
+         "Well 1  3512    4.5\n"
+         "Well 2  3514    5.5\n"
+         "Well 3  3516    6.5\n",
+         "32 Titles",
+         {"Site Char (4)", "East Smallint", "Level Smallint", "Remark Float"},
+         {"Site Char (4)", "East Smallint", "X Smallint", "Depth Float"},
+         knownCells,
+         "Site Char (6), X Smallint, Depth Float, Remark Char (1)"},
+        {"id lead x y zinc\n1 2.5 3.5 8.5 7.5\n2 3.5 4.5 9.5 8.5\n",  // written anew, with one more column
+         "32 Titles",
+         {"id Smallint", "x Float", "y Float", "zinc Float"},
+         {"id Smallint", "East Float", "North Float", "Zn Float"},
+         knownCells,
+         "id Smallint, lead Float, East Float, North Float, Zn Float"},
     };
     for (const auto& [text, clause, columns, fields, marks, layout] : cases) {
         folder.write("data", text);

@@ -96,6 +96,7 @@ void NumberedLines::loadBlock(std::int32_t block) {
     const std::int64_t end = isLast ? textEnd_ : blockStarts_[block + 1];
     if (reader_.position() != start) reader_.seek(start, end - start);
     const std::int32_t lineCount = std::min(blockLines, count_ - block * blockLines);
+    columns_.forgetRows();
     // Another program may have cut or rewritten the file since the count.
     bool isAsCounted = true;
     for (std::int32_t index = 0; index < lineCount; ++index) {

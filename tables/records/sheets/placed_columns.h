@@ -1,0 +1,20 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "tables/records/sheets/row_splitter.h"
+#include "tables/records/sheets/title_words.h"
+
+namespace tabrix {
+
+/// Columns, and what their titles and the places of their cells cost.
+struct FoundColumns {
+    std::vector<TextColumn> columns;
+    double cost = 0;
+};
+
+/// The cheapest columns that stand below each other in all these rows.
+FoundColumns findPlacedColumns(std::span<const WordSpan> rows, const TitleWords& titles);
+
+}  // namespace tabrix

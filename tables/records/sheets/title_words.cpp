@@ -1,0 +1,74 @@
+#include "tables/records/sheets/title_words.h"
+
+#include "platform/text.h"
+
+namespace tabrix {
+
+bool TitleWords::mayGoOn(std::size_t word, std::size_t first) const {
+    const char begin = words[word].text[0];
+    const bool isSmall = platform::upperAscii(begin) != begin;
+    const bool isBehindCapital = platform::lowerAscii(words[first].text[0]) != words[first].text[0];
+    return !words[word].isApartFrom(words[word - 1]) && (isUnit(word) || (isSmall && isBehindCapital));
+}
+
+std::size_t TitleWords::leastCount() const {
+    std::size_t count = words.empty() || isSign(0) ? 0 : 1;
+    for (std::size_t at = 1, first = 0; at < words.size(); ++at) {
+        if (mayGoOn(at, first)) continue;
+        first = at;
+        ++count;
+    }
+    return count;
+}
+
+double TitleWords::costOfOne(std::size_t first, std::size_t count) const {
+    constexpr double hardlyAny = 1;
+    const std::size_t end = first + count;
+    double cost = 0;
+    if (isSign(first)) {
+        if (count == 1) return hardlyAny / 2;
+        cost = hardlyAny;
+        ++first;
+    }
+    if (isUnit(first)) cost += bits::never;
+    for (std::size_t at = first + 1; at < end; ++at) {
+        if (mayGoOn(at, first))
+            cost += hardlyAny;
+        else if (words[at].isApartFrom(words[at - 1]))
+            cost += bits::never;
+        else
+            cost += bits::rare;
+    }
+    return cost;
+}
+
+double TitleWords::costOfNone(const CellCounts& cells, std::size_t column, bool isLast) const {
+    if (words.empty()) return 0;
+    if (isLast && cells.lacksSome() && cells.holdsTexts()) return bits::someLack;
+    if (arePlaced || areBesideNames) return column == 0 ? bits::odd : bits::rare;
+    // Of several the last ones have none.
+    return isLast ? bits::column + bits::someLack : bits::rare - 0.01 * static_cast<double>(column);
+}
+
+double TitleWords::costOfTyping() const {
+    const double gaps = costOfGaps(words);
+    return gaps > 0 ? bits::someLack + gaps : 0;
+}
+
+std::string TitleWords::textOf(std::size_t first, std::size_t end) const {
+    if (end > first + 1 && isSign(first)) ++first;
+    std::string text;
+    for (const Word& word : words.subspan(first, end - first)) text.append(text.empty() ? "" : " ").append(word.text);
+    return text;
+}
+
+std::vector<std::string> TitleWords::texts() const {
+    std::vector<std::string> texts;
+    for (std::size_t at = words.size() > 1 && isSign(0) ? 1 : 0, end = 0; at < words.size(); at = end) {
+        for (end = at + 1; end < words.size() && isUnit(end);) ++end;
+        texts.push_back(textOf(at, end));
+    }
+    return texts;
+}
+
+}  // namespace tabrix
