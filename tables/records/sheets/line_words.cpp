@@ -28,15 +28,31 @@ bool isDate(std::string_view word) {
     return false;
 }
 
+/// What stands in a word. Each is a bit.
+constexpr std::uint8_t digit = 1;
+constexpr std::uint8_t letter = 2;
+constexpr std::uint8_t colon = 4;
+constexpr std::uint8_t other = 8;
+
+constexpr auto signs = [] {
+    std::array<std::uint8_t, 256> all{};
+    for (std::size_t at = 0; at < all.size(); ++at) {
+        const char c = static_cast<char>(at);
+        all[at] = platform::isDigit(c) ? digit : isLetter(c) ? letter : c == ':' ? colon : other;
+    }
+    return all;
+}();
+
 CellKind kindOf(std::string_view word) {
-    if (isMark(word)) return Mark;
+    unsigned has = 0;
+    for (const char c : word) has |= signs[static_cast<unsigned char>(c)];
+    if (has == digit) return word.size() < 3 ? Short : word.size() == 3 ? Three : Long;
+    if ((has & digit) == 0 && isMark(word)) return Mark;
     if (word.front() == '"') return Quoted;
-    const auto digits = std::ranges::count_if(word, platform::isDigit);
-    if (digits == 0) return std::ranges::any_of(word, isLetter) ? CellKind::Word : Sign;
+    if ((has & digit) == 0) return (has & letter) != 0 ? CellKind::Word : Sign;
     if (isLetter(word.front()) || isLetter(word.back())) return CellKind::Code;
-    if (word.find(':') != word.npos) return Time;
-    if (digits < std::ssize(word)) return isDate(word) ? Date : Decimal;
-    return digits < 3 ? Short : digits == 3 ? Three : Long;
+    if ((has & colon) != 0) return Time;
+    return isDate(word) ? Date : Decimal;
 }
 
 /// Whether a cell ends with a number, or begins with one unless it's a text.
@@ -69,13 +85,17 @@ constexpr auto joinedKinds = [] {
 
 /// Behind the word that begins there. "8.5 ± 1.2" and "< 5" are one.
 std::size_t endOfWord(std::string_view line, std::size_t begin) {
-    const auto nextBlank = [&](std::size_t place) { return std::min(line.find(' ', place), line.size()); };
+    const auto nextBlank = [&](std::size_t place) {  // quicker than a search, since words are short
+        while (place < line.size() && line[place] != ' ') ++place;
+        return place;
+    };
     const std::size_t quote = line[begin] == '"' ? line.find('"', begin + 1) : line.npos;
     if (quote != line.npos) return nextBlank(quote);
     const std::size_t end = nextBlank(begin);
     const std::string_view next = line.substr(end);
     const bool isLimit = end == begin + 1 && (line[begin] == '<' || line[begin] == '>' || line[begin] == '~');
     if (isLimit && next.size() > 1 && platform::isDigit(next[1])) return nextBlank(end + 1);
+    if (next.size() < 2 || (next[1] != '\xB1' && next[1] != '+')) return end;
     for (const std::string_view sign : {" \xB1 ", " +/- "}) {
         if (next.starts_with(sign)) return nextBlank(end + sign.size());
     }
