@@ -75,10 +75,6 @@ void decodeFromText(const Column& column, std::string_view text, TableValue& val
     }
 }
 
-bool isAscii(std::string_view text) {
-    return std::ranges::all_of(text, [](char c) { return (c & 0x80) == 0; });
-}
-
 bool putText(std::string_view text, char padding, char* at, std::size_t width) {
     if (text.size() > width) return false;
     std::fill(std::copy(text.begin(), text.end(), at), at + width, padding);

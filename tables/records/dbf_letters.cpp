@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
-#include <functional>
-#include <numeric>
 
 #include "platform/file.h"
 #include "platform/file_start.h"
@@ -55,11 +53,6 @@ int codePageIn(std::string_view text) {
 /// The text of the ".cpg" that stands beside some files.
 std::string pageOf(const std::string& path) {
     return startOf(platform::replaceExtension(path, ".cpg"));
-}
-
-/// Made for long runs of bytes.
-bool isAscii(std::string_view bytes) {
-    return (std::accumulate(bytes.begin(), bytes.end(), char{0}, std::bit_or<char>()) & 0x80) == 0;
 }
 
 /// Shows `visit` the names and texts that go beyond ASCII, until it answers false.

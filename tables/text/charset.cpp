@@ -158,7 +158,7 @@ std::string ConvertStringCharset(std::string_view text, CharsetId from, CharsetI
 }
 
 void ConvertStringInPlace(std::string& text, CharsetId from, CharsetId to) {
-    if (from == to || indexOf(from) == 0 || indexOf(to) == 0 || std::ranges::all_of(text, isAscii)) return;
+    if (from == to || indexOf(from) == 0 || indexOf(to) == 0 || isAscii(text)) return;
     const CodePage* source = codePageOf(from);
     const CodePage* target = codePageOf(to);
     if (source == nullptr || target == nullptr) return;
@@ -198,7 +198,7 @@ std::optional<std::string> Utf8ToCharsetText(std::string_view text, CharsetId to
 }
 
 std::string nearestCharsetText(std::string_view utf8, CharsetId to) {
-    return std::ranges::all_of(utf8, isAscii) ? std::string(utf8) : classesOf(to).fromUtf8(utf8, replacement);
+    return isAscii(utf8) ? std::string(utf8) : classesOf(to).fromUtf8(utf8, replacement);
 }
 
 char CharToUpper(char byte, CharsetId charset) {

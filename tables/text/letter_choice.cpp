@@ -1,7 +1,5 @@
 #include "tables/text/letter_choice.h"
 
-#include <algorithm>
-
 #include "platform/code_page.h"
 
 namespace tabrix {
@@ -30,7 +28,7 @@ LetterChoice::Sets LetterChoice::setsWithout(char16_t letter) {
 }
 
 void LetterChoice::add(std::string_view utf8Cell) {
-    if (std::ranges::all_of(utf8Cell, [](char c) { return (c & 0x80) == 0; })) return;
+    if (isAscii(utf8Cell)) return;
     Sets sets = 0;
     for (const char16_t c : platform::utf8ToUtf16(utf8Cell)) {
         if (c >= 0x80) sets |= setsWithout(c);

@@ -15,6 +15,13 @@ constexpr bool IsPrintableChar(char byte) {
     return static_cast<unsigned char>(byte) >= ' ' && byte != '\x7F';
 }
 
+/// Whether a text has only ASCII characters. It looks at all of them, which is quicker than to stop at the first other.
+constexpr bool isAscii(std::string_view text) {
+    unsigned char bits = 0;
+    for (const char byte : text) bits |= static_cast<unsigned char>(byte);
+    return bits < 0x80;
+}
+
 /// The text without the blanks and control characters at its end.
 constexpr std::string_view TrimTrailingBlanks(std::string_view text) {
     while (!text.empty() && (text.back() == ' ' || !IsPrintableChar(text.back()))) text.remove_suffix(1);

@@ -69,7 +69,7 @@ std::optional<std::string_view> DelimitedLine::NextDelimitedToken() {
     endedAtDelimiter_ = end != npos;
     rest_.remove_prefix(endedAtDelimiter_ ? end + 1 : rest_.size());
 
-    if (delimiter_ == '\t' || column.find('\t') == npos) return column;
+    if (!hasTabs_ || column.find('\t') == npos) return column;
     withoutTabs_ = column;
     std::ranges::replace(withoutTabs_, '\t', ' ');
     return withoutTabs_;

@@ -17,7 +17,11 @@ namespace tabrix LU_DOOR {
 class DelimitedLine {
 public:
     DelimitedLine(std::string_view line, char delimiter, CharsetId charset = CurrentCharset())
-        : rest_(line), delimiter_(delimiter), charset_(charset), multiByte_(IsMultiByteCharset(charset)) {}
+        : rest_(line),
+          delimiter_(delimiter),
+          charset_(charset),
+          multiByte_(IsMultiByteCharset(charset)),
+          hasTabs_(delimiter != '\t' && line.find('\t') != line.npos) {}
 
     /// The next column with its quotes, valid until the next call; none behind the last. A TAB in it reads as a space.
     std::optional<std::string_view> NextDelimitedToken();
@@ -31,6 +35,7 @@ private:
     char delimiter_;
     CharsetId charset_;
     bool multiByte_;
+    bool hasTabs_;  ///< That read as spaces.
     bool endedAtDelimiter_ = false;
     std::string_view written_;
     std::string withoutTabs_;

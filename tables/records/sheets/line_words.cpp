@@ -11,10 +11,12 @@ namespace {
 
 using enum CellKind;
 
+constexpr std::string_view marks[] = {"NA",   "N/A",  "n/a",  "na",   "NaN", "nan", "NULL", "null", "<NA>", "None",
+                                      "n.a.", "n.b.", "n.d.", "n.n.", "-",   "--",  "---",  ".",    "\"\""};
+
 bool isMark(std::string_view word) {
-    constexpr std::string_view marks[] = {"NA",   "N/A",  "n/a",  "na",   "NaN", "nan", "NULL", "null", "<NA>", "None",
-                                          "n.a.", "n.b.", "n.d.", "n.n.", "-",   "--",  "---",  ".",    "\"\""};
-    return word.size() <= 4 && std::ranges::find(marks, word) != std::end(marks);
+    // The first letters mostly differ, which is told quicker than that the texts do.
+    return std::ranges::any_of(marks, [&](std::string_view mark) { return mark[0] == word[0] && mark == word; });
 }
 
 /// Whether a word with digits is one such as "2024-01-31", "31.12.2024" or "3/5".
@@ -43,9 +45,7 @@ constexpr auto signs = [] {
     return all;
 }();
 
-CellKind kindOf(std::string_view word) {
-    unsigned has = 0;
-    for (const char c : word) has |= signs[static_cast<unsigned char>(c)];
+CellKind kindOf(std::string_view word, unsigned has) {
     if (has == digit) return word.size() < 3 ? Short : word.size() == 3 ? Three : Long;
     if ((has & digit) == 0 && isMark(word)) return Mark;
     if (word.front() == '"') return Quoted;
@@ -83,10 +83,11 @@ constexpr auto joinedKinds = [] {
     return all;
 }();
 
-/// Behind the word that begins there. "8.5 ± 1.2" and "< 5" are one.
-std::size_t endOfWord(std::string_view line, std::size_t begin) {
-    const auto nextBlank = [&](std::size_t place) {  // quicker than a search, since words are short
-        while (place < line.size() && line[place] != ' ') ++place;
+/// Behind the word that begins there. Adds to `has` what stands in it. "8.5 ± 1.2" and "< 5" are one.
+std::size_t endOfWord(std::string_view line, std::size_t begin, unsigned& has) {
+    const auto nextBlank = [&](std::size_t place) {
+        for (; place < line.size() && line[place] != ' '; ++place)
+            has |= signs[static_cast<unsigned char>(line[place])];
         return place;
     };
     const std::size_t quote = line[begin] == '"' ? line.find('"', begin + 1) : line.npos;
@@ -97,7 +98,9 @@ std::size_t endOfWord(std::string_view line, std::size_t begin) {
     if (isLimit && next.size() > 1 && platform::isDigit(next[1])) return nextBlank(end + 1);
     if (next.size() < 2 || (next[1] != '\xB1' && next[1] != '+')) return end;
     for (const std::string_view sign : {" \xB1 ", " +/- "}) {
-        if (next.starts_with(sign)) return nextBlank(end + sign.size());
+        if (!next.starts_with(sign)) continue;
+        has |= other;
+        return nextBlank(end + sign.size());
     }
     return end;
 }
@@ -115,9 +118,10 @@ bool hasQuotes(WordSpan row) {
 void splitWords(std::string_view line, Words& words) {
     words.clear();
     for (std::size_t begin = 0, end = 0; (begin = line.find_first_not_of(' ', end)) != line.npos;) {
-        end = endOfWord(line, begin);
+        unsigned has = 0;
+        end = endOfWord(line, begin, has);
         const std::string_view text = line.substr(begin, end - begin);
-        words.push_back({begin, text, kindOf(text)});
+        words.push_back({begin, text, kindOf(text, has)});
     }
 }
 

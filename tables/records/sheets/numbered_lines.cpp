@@ -15,12 +15,6 @@ namespace {
 constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
 constexpr std::int32_t maxLines = std::numeric_limits<std::int32_t>::max();
 
-bool isAscii(std::string_view text) {
-    unsigned char bits = 0;
-    for (const char byte : text) bits |= byte;
-    return bits < 0x80;
-}
-
 bool holdsAt(const FileId& file, std::int64_t offset, std::string_view bytes) {
     std::string found(bytes.size(), '\0');
     return ReadAt(file, offset, found.data(), found.size()) == found.size() && found == bytes;

@@ -456,13 +456,12 @@ LetterSet charsetFor(const std::string& path, char delimiter, CharsetId preferre
     LetterChoice letters;
     platform::TextFile file(path);
     std::uint64_t reported = 0;
-    const auto isAscii = [](char c) { return (c & 0x80) == 0; };
     for (std::string line; file.readLine(line);) {
         if (const std::uint64_t bytes = file.position() - reported; bytes >= reportedBytes) {
             require(ReadingWatch::goesOnAfter(static_cast<std::int64_t>(bytes)), error::dataFileUnusable, path);
             reported += bytes;
         }
-        if (std::ranges::all_of(line, isAscii)) continue;
+        if (isAscii(line)) continue;
         if (!platform::isUtf8(line)) return {preferred};
         DelimitedLine columns(line, delimiter, CharsetId::Neutral);
         while (const auto column = columns.NextDelimitedToken()) letters.add(*column);
