@@ -29,7 +29,8 @@ void RowPattern::take(WordSpan row, const SplitRow& cells, const std::vector<Tex
     cells.forEach(row, [&](std::size_t column, WordSpan cell) {
         const std::size_t to = columns[column].hasPlace() ? columns[column].end : std::string_view::npos;
         for (std::size_t at = 0; at < cell.size(); ++at)
-            words_.push_back({beginsNumber(cell[at].text[0]), at > 0, cell[at].kind == CellKind::Time, from, to});
+            words_.push_back(
+                {beginsNumber(cell[at].text[0]), at > 0, at > 0 && cell[at].kind == CellKind::Time, from, to});
         if (columns[column].hasPlace()) from = to;
     });
 }
@@ -37,6 +38,7 @@ void RowPattern::take(WordSpan row, const SplitRow& cells, const std::vector<Tex
 bool RowPattern::fits(std::string_view row) {
     blanks_.clear();
     std::size_t place = 0;
+    bool isBehindName = false;
     const auto skip = [&](bool areBlanks) {  // quicker than a search, since words are short
         while (place < row.size() && (row[place] == ' ') == areBlanks) ++place;
     };
@@ -46,14 +48,15 @@ bool RowPattern::fits(std::string_view row) {
         if (place == row.size() || place < word.from || place >= word.to) return false;
         const bool isNumber = beginsNumber(row[place]);
         if (isNumber != word.isNumber || !(isNumber || isLetter(row[place]))) return false;
-        if (word.goesOn) {
-            if (place != end + 1) return false;
-            blanks_.push_back(end);
-        }
         const std::size_t begin = place;
         skip(false);
         const std::string_view text = row.substr(begin, place - begin);
-        if (word.goesOn && (word.isTime ? text.find(':') == text.npos : text.size() > 2)) return false;
+        const bool isNext = begin == end + 1;
+        // "Well 4 3512" has as many words as "Ulm 3512 5412", but a cell less.
+        const bool mayGoOn = isBehindName && isNext && isNumber && text.size() <= 2;
+        if (word.isTime ? !isNext || text.find(':') == text.npos : mayGoOn != word.goesOn) return false;
+        if (word.goesOn) blanks_.push_back(end);
+        isBehindName = !isNumber && !platform::isDigit(text.back());
     }
     skip(true);
     return !words_.empty() && place == row.size();
