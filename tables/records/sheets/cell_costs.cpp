@@ -55,16 +55,17 @@ double costOfGaps(WordSpan words) {
     return cost;
 }
 
-void CellForm::add(CellKind word, bool isApart) {
-    const auto [joined, areTwo] = join(kind, word);
-    breaks += words++ > 0 && (areTwo || isApart) ? 1 : 0;
+void CellForm::add(const CellForm& next, bool isApart) {
+    const auto [joined, areTwo] = join(kind, next.kind);
     kind = joined;
+    words += next.words;
+    breaks += next.breaks + (areTwo || isApart ? 1 : 0);
 }
 
 CellForm CellForm::of(WordSpan words) {
     CellForm cell;
     for (std::size_t at = 0; at < words.size(); ++at)
-        cell.add(words[at].kind, at > 0 && words[at].isApartFrom(words[at - 1]));
+        cell.add({words[at].kind, 1}, at > 0 && words[at].isApartFrom(words[at - 1]));
     return cell;
 }
 

@@ -38,8 +38,8 @@ struct CellForm {
     std::size_t words = 0;
     int breaks = 0;  ///< How often its words don't go together.
 
-    /// The words of a cell, one by one.
-    void add(CellKind word, bool isApart);
+    /// Adds a word, or several.
+    void add(const CellForm& next, bool isApart);
     static CellForm of(WordSpan words);
 };
 

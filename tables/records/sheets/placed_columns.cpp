@@ -18,13 +18,8 @@ struct Piece {
 
     void add(const Piece& next) {
         if (next.form.words == 0) return;
-        if (form.words == 0) {
-            *this = next;
-            return;
-        }
-        const auto [kind, areTwo] = join(form.kind, next.form.kind);
-        const bool isApart = next.begin > end + 1;
-        form = {kind, form.words + next.form.words, form.breaks + next.form.breaks + (areTwo || isApart ? 1 : 0)};
+        if (form.words == 0) begin = next.begin;
+        form.add(next.form, form.words > 0 && next.begin > end + 1);
         end = next.end;
     }
 };

@@ -145,7 +145,7 @@ RowSplitter::Typed RowSplitter::splitInOrder(WordSpan row) {
             double cost = 0;
             for (std::size_t end = word + 1; end <= row.size(); ++end) {
                 const bool isApart = end > word + 1 && row[end - 1].isApartFrom(row[end - 2]);
-                cell.add(row[end - 1].kind, isApart);
+                cell.add({row[end - 1].kind, 1}, isApart);
                 if (areQuoted && areSeveral(cell)) break;
                 const std::size_t home = homes[end - 1];
                 if (home != WordHomes::none && (home != column || end > word + 1)) cost += bits::someLack;
