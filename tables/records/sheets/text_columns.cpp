@@ -16,6 +16,7 @@ namespace tabrix {
 namespace {
 
 using Rows = std::vector<WordSpan>;
+using Cells = std::vector<WordSpan>;  ///< Of a row.
 
 struct Text {
     Rows rows;
@@ -180,8 +181,8 @@ void forEachTelling(const Rows& rows, const auto& use) {
 }
 
 /// The cells of a row if words that follow each other are names, or a date and the time of day. Names may have numbers.
-Rows cellsOf(WordSpan row, bool areNumbered) {
-    Rows cells;
+Cells cellsOf(WordSpan row, bool areNumbered) {
+    Cells cells;
     std::size_t begin = 0;
     for (std::size_t at = 0; at < row.size(); ++at) {
         const auto [both, areTwo] =
@@ -198,10 +199,10 @@ Rows cellsOf(WordSpan row, bool areNumbered) {
     return cells;
 }
 
-/// The two lengths up to `most` that most rows have.
-std::vector<std::size_t> commonLengths(const std::vector<Rows>& rows, std::size_t most) {
+/// The two numbers of cells, up to `most`, that most rows have.
+std::vector<std::size_t> commonLengths(const std::vector<Cells>& rows, std::size_t most) {
     std::map<std::size_t, int> counts;
-    for (const Rows& row : rows) {
+    for (const Cells& row : rows) {
         if (row.size() <= most) ++counts[row.size()];
     }
     std::vector<std::size_t> lengths;
@@ -237,10 +238,10 @@ void nameInOrder(Reading& reading, const TitleWords& titles) {
 
 /// Reads a text as if all rows were typed. Those with `length` cells tell of the columns first, then all do, until that
 /// gets no better.
-Reading readTyped(const Text& text, const std::vector<Rows>& telling, std::size_t length, std::size_t size,
+Reading readTyped(const Text& text, const std::vector<Cells>& telling, std::size_t length, std::size_t size,
                   double most) {
     Reading known{.columns = std::vector<TextColumn>(size)};
-    for (const Rows& row : telling) {
+    for (const Cells& row : telling) {
         if (row.size() != length) continue;
         for (std::size_t column = 0; column < size; ++column) {
             const WordSpan cell = column < length ? row[column] : WordSpan();
@@ -277,16 +278,17 @@ RowSplitter findTextColumns(const std::vector<Words>& words, const Words& titleW
         }
     });
 
-    std::vector<Rows> singleWords;
-    std::vector<Rows> names;
-    std::vector<Rows> numberedNames;
+    // What the cells of each row may be.
+    std::vector<Cells> singleWords;
+    std::vector<Cells> names;
+    std::vector<Cells> numberedNames;
     for (const WordSpan row : rows) {
-        Rows& words = singleWords.emplace_back();
+        Cells& words = singleWords.emplace_back();
         for (std::size_t at = 0; at < row.size(); ++at) words.push_back(row.subspan(at, 1));
         names.push_back(cellsOf(row, false));
         numberedNames.push_back(cellsOf(row, true));
     }
-    std::vector<Rows> allRows = singleWords;
+    std::vector<Cells> allRows = singleWords;
     allRows.insert(allRows.end(), names.begin(), names.end());
     const std::size_t longest = std::ranges::max(rows, {}, &WordSpan::size).size();
     const std::vector<std::size_t> lengths = commonLengths(allRows, longest);
@@ -295,7 +297,7 @@ RowSplitter findTextColumns(const std::vector<Words>& words, const Words& titleW
     for (const std::size_t size : sizes) {
         if (size > longest + 1) continue;
         Reading typed;
-        for (const std::vector<Rows>& some : {std::cref(singleWords), std::cref(names), std::cref(numberedNames)}) {
+        for (const std::vector<Cells>& some : {std::cref(singleWords), std::cref(names), std::cref(numberedNames)}) {
             for (const std::size_t length : commonLengths(some, size)) {
                 Reading reading = readTyped(text, some, length, size, best.cost);
                 if (reading.isBetterThan(typed)) typed = std::move(reading);
