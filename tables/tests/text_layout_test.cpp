@@ -55,6 +55,8 @@ TEST_F(TextLayout, IsToldByTheFirstLines) {
          "Gauge__Rhine _COL2 _COL3 = 3|8,5|clear, cold"},
         {"# by me, May\n# unit, m\nx\ty\tz\n1\t2\t3\n4\t5\t6\n", "_#_by_me__May _COL2 _COL3 = 4|5|6"},
         {"id;place, town;x\n1;Mill;5;\n2;Well, old;6;\n3;Spring;7;\n", "id place__town x _COL4 = 3|Spring|7|"},
+        {"X\tDay (UTC)\n415\t2024 05 23\n195\t2024 01 12\n670\t2024 07 10\n850\t2024 12 27\n531\t2024 12 16\n",
+         "X Day__UTC_ = 531|2024 12 16"},
         // A line break or another table within a cell.
         {"id,note\n1,\"seen\nagain\"\n2,dry\n", "id note = 2|dry"},
         {"id,note\n2,dry\n4,\"seen:\na|b\n1|5\n2|6\n3|7\n\"\n", "id note = 4|seen: a|b 1|5 2|6 3|7 "},
