@@ -199,6 +199,14 @@ TEST_F(DelimitedText, MissesNoCellBetweenBlanksWhereColumnsStandBelowEachOther) 
          "Ash         58          224         789\n"
          "Silver birch 56          272         370\n",
          {"Elm|15|398|132", "Oak|35|964|821", "Ash|58|224|789", "Silver birch|56|272|370"}},
+        {"Town               X       Y   Zinc\n"  // which has pushed the rest, while another cell lacks
+         "Ulm            574.1   361.9  478.5\n"
+         "Bad Urach      530.0          464.5\n"
+         "Neustadt an der Aisch   415.2          354.5\n"
+         "Lahr           515.2   354.8  392.5\n"
+         "Jena                   351.8  391.5\n",
+         {"Ulm|574.1|361.9|478.5", "Bad Urach|530|0|464.5", "Neustadt an der Aisch|415.2|0|354.5",
+          "Lahr|515.2|354.8|392.5", "Jena|0|351.8|391.5"}},
         {"Well  Depth  Water level  X  Y\n"  // two blanks between all cells
          "Well 1  15.5  7.93  506805  5408595\n"
          "Well 2  27.2  8.66  507325  5403271\n"

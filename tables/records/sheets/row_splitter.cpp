@@ -43,27 +43,31 @@ double RowSplitter::costOf(std::size_t column, const CellForm& cell) {
 }
 
 void RowSplitter::split(WordSpan row, SplitRow& cells) {
-    bool isInLine = splitInLine(row, cells);
-    double cost = cells.cost;
-    if (isInLine) {
-        const bool areQuoted = hasQuotes(row);
-        cells.forEach(row, [&](std::size_t column, WordSpan words) {
-            const CellForm cell = CellForm::of(words);
-            cost += costOf(column, cell) + bits::never * cell.breaks;
-            isInLine = isInLine && !(areQuoted && areSeveral(cell));
-        });
-        if (isInLine && cost <= tolerance_) return;
-    }
+    const double cost = splitInLine(row, cells) ? cells.cost + costOf(row, cells) : bits::impossible;
+    if (cost <= tolerance_) return;
     const Typed& typed = splitByKinds(row);
-    const double gaps = std::min({costOfGaps(row), costOfShifts(row, typed.ends), bits::rare});
-    if (isInLine && gaps + typed.cost + tolerance_ >= cost) return;
+    const double gaps = std::min(costOfGaps(row), bits::rare);
+    if (gaps + typed.cost + tolerance_ >= cost) return;
     cells.ends = typed.ends;
+    splitPushed(row, cells, typed.cost);
     cells.cost = gaps;
     cells.isTyped = true;
 }
 
-/// A long name may reach into the next column if nothing stands there. Else the row isn't in line.
-bool RowSplitter::splitInLine(WordSpan row, SplitRow& cells) const {
+/// Of all cells. Texts with blanks have quotes where others have.
+double RowSplitter::costOf(WordSpan row, const SplitRow& cells) {
+    const bool areQuoted = hasQuotes(row);
+    double cost = 0;
+    cells.forEach(row, [&](std::size_t column, WordSpan words) {
+        const CellForm cell = CellForm::of(words);
+        cost += areQuoted && areSeveral(cell) ? bits::impossible : costOf(column, cell) + bits::never * cell.breaks;
+    });
+    return cost;
+}
+
+/// A long name may reach into the next column if nothing stands there. Else it pushes the next words `by` some places,
+/// or the row isn't in line.
+bool RowSplitter::splitInLine(WordSpan row, SplitRow& cells, std::size_t firstPushed, std::size_t by) const {
     cells.ends.assign(columns_.size(), row.size());
     cells.cost = 0;
     cells.isTyped = false;
@@ -75,13 +79,15 @@ bool RowSplitter::splitInLine(WordSpan row, SplitRow& cells) const {
         const std::size_t first = word;
         const auto isHere = [&](const Word& each) {
             const bool goesOn = word > first && !each.isApartFrom(row[word - 1]);
-            return isLast || each.begin < column->end || (goesOn && each.end() < next->begin);
+            const std::size_t shift = word < firstPushed ? 0 : by;
+            return isLast || each.begin < column->end + shift || (goesOn && each.end() < next->begin + shift);
         };
         while (word < row.size() && column->hasPlace() && isHere(row[word])) ++word;
         if (word > first) {
-            const std::size_t begin = row[first].begin;
-            const std::size_t end = row[word - 1].end();
-            if (taken > column->begin) return false;
+            const std::size_t shift = first < firstPushed ? 0 : by;
+            const std::size_t begin = row[first].begin - shift;
+            const std::size_t end = row[word - 1].end() - shift;
+            if (taken > column->begin && first < firstPushed) return false;
             cells.cost +=
                 (column->cellsBeginHere ? bits::between(begin, column->begin) : bits::between(end, column->end));
             if (!isLast && end > next->begin) taken = end;
@@ -93,21 +99,20 @@ bool RowSplitter::splitInLine(WordSpan row, SplitRow& cells) const {
     return word == row.size();
 }
 
-/// What it costs that a long cell has pushed the next ones: these stand as far from their places as the one in front.
-double RowSplitter::costOfShifts(WordSpan row, const std::vector<std::size_t>& ends) const {
-    double cost = 0;
-    std::size_t shift = 0;
-    for (std::size_t column = 0, word = 0; column < columns_.size(); word = ends[column++]) {
-        if (ends[column] == word) continue;
-        const TextColumn& place = columns_[column];
-        if (!place.hasPlace()) return bits::rare;
-        const std::size_t here = place.cellsBeginHere ? row[word].begin : row[ends[column] - 1].end();
-        const std::size_t there = place.cellsBeginHere ? place.begin : place.end;
-        if (here < there) return bits::rare;
-        cost += bits::between(here - there, shift);
-        shift = here - there;
+/// The last cell tells how far a long one has pushed the words behind it. Takes only cells that cost less than `most`.
+void RowSplitter::splitPushed(WordSpan row, SplitRow& cells, double most) {
+    const TextColumn& last = columns_.back();
+    const std::size_t here = last.cellsBeginHere ? row.back().begin : row.back().end();
+    const std::size_t there = last.cellsBeginHere ? last.begin : last.end;
+    if (!last.hasPlace() || here <= there) return;
+    SplitRow pushed;
+    for (std::size_t first = 1; first < row.size(); ++first) {
+        if (row[first].begin < here - there || !splitInLine(row, pushed, first, here - there)) continue;
+        const double cost = pushed.cost + costOf(row, pushed);
+        if (cost >= most) continue;
+        most = cost;
+        cells.ends = pushed.ends;
     }
-    return cost;
 }
 
 /// Only for texts side by side it's open where they belong.

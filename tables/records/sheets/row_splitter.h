@@ -73,12 +73,14 @@ private:
         double cost = 0;
     };
 
-    bool splitInLine(WordSpan row, SplitRow& cells) const;
-    double costOfShifts(WordSpan row, const std::vector<std::size_t>& ends) const;
+    bool splitInLine(WordSpan row, SplitRow& cells, std::size_t firstPushed = std::string_view::npos,
+                     std::size_t by = 0) const;
     const Typed& splitByKinds(WordSpan row);
     Typed splitInOrder(WordSpan row);
     std::size_t homeOf(WordSpan row, std::size_t word) const;
     double costOf(std::size_t column, const CellForm& cell);
+    double costOf(WordSpan row, const SplitRow& cells);
+    void splitPushed(WordSpan row, SplitRow& cells, double most);
 
     std::vector<TextColumn> columns_;
     WordHomes homes_;
