@@ -11,15 +11,15 @@ namespace {
 
 constexpr std::size_t mostColumns = 250;  // of any table
 
-/// Where lines have been joined, a row may still be longer than a table can be wide.
+/// Where lines have been joined, a row may be longer than a table can be wide, also if some cells have several words.
 bool isTooLong(const Words& row) {
-    return row.size() > mostColumns;
+    return row.size() > 2 * mostColumns;
 }
 
 /// Enough rows tell of the columns: all of a short text, and some from all over a long one.
 std::vector<Words> someRowsOf(const std::vector<std::string>& lines, const std::string& titleLine) {
-    constexpr std::size_t enoughWords = 4000;
-    constexpr std::size_t leastRows = 20;
+    constexpr std::size_t enoughWords = 3000;
+    constexpr std::size_t leastRows = 10;
     std::vector<Words> rows;
     std::size_t words = 0;
     for (const std::string& line : lines) {

@@ -7,10 +7,10 @@
 
 namespace tabrix {
 
-/// Finds the cheapest way from one corner of a grid to the other, step by step:
+/// Finds the cheapest way from one corner of a grid to the other, step by step. Where no way leads, it takes no time:
 ///
 ///     for (row...)
-///         for (column...)
+///         for (std::size_t column = way.firstIn(row); column < way.endOf(row); ++column)
 ///             if (way.costTo({row, column}) <= way.leastIn(row) + hopeless) way.step({row, column}, next, cost);
 class CheapestWay {
 public:
@@ -20,28 +20,41 @@ public:
         bool operator==(const Place&) const = default;
     };
 
-    CheapestWay(std::size_t rows, std::size_t columns) : end_{rows, columns}, steps_((rows + 1) * (columns + 1)) {
-        steps_.front().cost = 0;
+    CheapestWay(std::size_t rows, std::size_t columns) : end_{rows, columns}, rows_(rows + 1) {
+        rows_.front().steps.push_back({0, {}});
     }
 
+    /// Ways lead only between these two.
+    std::size_t firstIn(std::size_t row) const { return rows_[row].first; }
+    std::size_t endOf(std::size_t row) const { return rows_[row].first + rows_[row].steps.size(); }
+
     /// Infinite where no way leads.
-    double costTo(Place place) const { return steps_[indexOf(place)].cost; }
-    double cost() const { return steps_.back().cost; }
+    double costTo(Place place) const {
+        const bool isReached = place.column >= firstIn(place.row) && place.column < endOf(place.row);
+        return isReached ? stepTo(place).cost : Step().cost;
+    }
+    double cost() const { return costTo(end_); }
     double leastIn(std::size_t row) const {
-        const auto first = steps_.begin() + indexOf({row, 0});
-        return std::ranges::min_element(first, first + end_.column + 1, {}, &Step::cost)->cost;
+        double least = Step().cost;
+        for (const Step& step : rows_[row].steps) least = std::min(least, step.cost);
+        return least;
     }
 
     void step(Place from, Place to, double cost) {
         cost += costTo(from);
-        Step& step = steps_[indexOf(to)];
+        auto& [first, steps] = rows_[to.row];
+        if (steps.empty()) first = to.column;
+        if (to.column < first) steps.insert(steps.begin(), first - to.column, {});
+        first = std::min(first, to.column);
+        if (to.column >= first + steps.size()) steps.resize(to.column + 1 - first);
+        Step& step = steps[to.column - first];
         if (cost < step.cost) step = {cost, from};
     }
 
     /// The places on the way, from the beginning to the end.
     std::vector<Place> places() const {
         std::vector<Place> places{end_};
-        while (places.back() != Place{}) places.push_back(steps_[indexOf(places.back())].from);
+        while (places.back() != Place{}) places.push_back(stepTo(places.back()).from);
         std::ranges::reverse(places);
         return places;
     }
@@ -51,10 +64,14 @@ private:
         double cost = std::numeric_limits<double>::infinity();
         Place from{};
     };
-    std::size_t indexOf(Place place) const { return place.row * (end_.column + 1) + place.column; }
+    struct Row {
+        std::size_t first = 0;
+        std::vector<Step> steps;
+    };
+    const Step& stepTo(Place place) const { return rows_[place.row].steps[place.column - rows_[place.row].first]; }
 
     Place end_;
-    std::vector<Step> steps_;
+    std::vector<Row> rows_;
 };
 
 }  // namespace tabrix

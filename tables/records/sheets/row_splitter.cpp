@@ -142,7 +142,7 @@ RowSplitter::Typed RowSplitter::splitInOrder(WordSpan row) {
     CheapestWay way(columns_.size(), row.size());
     for (std::size_t column = 0; column < columns_.size(); ++column) {
         const double most = way.leastIn(column) + bits::hopeless;
-        for (std::size_t word = 0; word <= row.size(); ++word) {
+        for (std::size_t word = way.firstIn(column); word < way.endOf(column); ++word) {
             if (way.costTo({column, word}) > most) continue;
             // Only the last cells may lack.
             way.step({column, word}, {column + 1, word}, costOf(column, {}) + (word < row.size() ? bits::never : 0));
@@ -164,7 +164,7 @@ RowSplitter::Typed RowSplitter::splitInOrder(WordSpan row) {
         }
     }
     // More words than there are cells stay behind them.
-    for (std::size_t word = 0; word < row.size(); ++word)
+    for (std::size_t word = way.firstIn(columns_.size()); word < row.size(); ++word)
         way.step({columns_.size(), word}, {columns_.size(), word + 1}, bits::never);
     Typed typed{{}, way.cost()};
     const std::vector<CheapestWay::Place> places = way.places();
