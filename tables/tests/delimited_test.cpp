@@ -207,6 +207,34 @@ TEST_F(DelimitedText, MissesNoCellBetweenBlanksWhereColumnsStandBelowEachOther) 
          "Jena                   351.8  391.5\n",
          {"Ulm|574.1|361.9|478.5", "Bad Urach|530|0|464.5", "Neustadt an der Aisch|415.2|0|354.5",
           "Lahr|515.2|354.8|392.5", "Jena|0|351.8|391.5"}},
+        {"Date          Bird         Seen\n"  // only wide gaps part the cells
+         "18 June 2004   Lapwing     15\n"
+         "18 June 2004     Barn owl  25\n"
+         "2 July 2004    Coot       8\n"
+         "4 July 2004   Snipe      3\n",
+         {"18 June 2004|Lapwing|15", "18 June 2004|Barn owl|25", "2 July 2004|Coot|8", "4 July 2004|Snipe|3"}},
+        {"Stream     Width   Depth\n"  // units
+         "Rase       12.0 m  97 cm\n"
+         "Long Eau   5.4 m   176 cm\n"
+         "Brant      0.6 m   8 cm\n",
+         {"Rase|12.0 m|97 cm", "Long Eau|5.4 m|176 cm", "Brant|0.6 m|8 cm"}},
+        {"Place Name Time\n"  // numbers of the rows may have a title
+         "1. Elsie Marsh 6.22\n"
+         "2. Fred Nunn 6.15\n"
+         "3. Una Croft 5.96\n",
+         {"1|Elsie Marsh|6.22", "2|Fred Nunn|6.15", "3|Una Croft|5.96"}},
+        {"Pipe     Level (m above NN)  Lime\n"  // a unit of several words
+         "B13B101  3.83                1.5\n"
+         "B18E102  2.21                28.5\n",
+         {"B13B101|3.83|1.5", "B18E102|2.21|28.5"}},
+        {"Point  Sight BS  Sight IS  Sight FS   Level\n"  // titles that begin alike
+         "R1        2.545                      225.35\n"
+         "S2                  1.865            214.05\n"
+         "S3        3.555                2.615  216.55\n"
+         "S4                  0.345            214.95\n"
+         "S5        0.985                1.685  227.25\n",
+         {"R1|2.545|0|0|225.35", "S2|0|1.865|0|214.05", "S3|3.555|0|2.615|216.55", "S4|0|0.345|0|214.95",
+          "S5|0.985|0|1.685|227.25"}},
         {"Well  Depth  Water level  X  Y\n"  // two blanks between all cells
          "Well 1  15.5  7.93  506805  5408595\n"
          "Well 2  27.2  8.66  507325  5403271\n"

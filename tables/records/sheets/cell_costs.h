@@ -17,7 +17,7 @@ constexpr double odd = 6;       ///< Texts of several words; texts among numbers
 constexpr double rare = 13;     ///< No title above another one; texts that begin with a number; a row out of line.
 constexpr double never = 20;    ///< Two numbers in a cell, or a wider gap; a title above another column.
 /// What costs so much more than something else is never worth it.
-constexpr double hopeless = 2 * never;
+constexpr double hopeless = 2 * rare;
 constexpr double impossible = std::numeric_limits<double>::infinity();
 
 /// To stand so many places beside a column, and to be one of so many.

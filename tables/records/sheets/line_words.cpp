@@ -11,8 +11,8 @@ namespace {
 
 using enum CellKind;
 
-constexpr std::string_view marks[] = {"NA",   "N/A",  "n/a",  "na",   "NaN", "nan", "NULL", "null", "<NA>", "None",
-                                      "n.a.", "n.b.", "n.d.", "n.n.", "-",   "--",  "---",  ".",    "\"\""};
+constexpr std::string_view marks[] = {"NA",   "N/A",  "n/a",  "na",   "NaN",  "nan", "NULL", "null", "?", "<NA>",
+                                      "None", "n.a.", "n.b.", "n.d.", "n.n.", "-",   "--",   "---",  ".", "\"\""};
 
 bool isMark(std::string_view word) {
     // The first letters mostly differ, which is told quicker than that the texts do.
@@ -65,11 +65,12 @@ constexpr JoinedKind joined(CellKind left, CellKind right) {
     if (right == Lacking) return {left, false};
     if ((left == Short || left == Three || left == Thousands) && right == Three) return {Thousands, false};
     if (left == Date && right == Time) return {Date, false};
+    if (left == Decimal && right == CellKind::Word) return {Measured, false};
 
     const bool endsWithNumber = isFigure(right) || right == Numbered || right == Mixed;
     const bool isPlainName = left == CellKind::Word || left == Quoted || left == Name;
     const CellKind kind = !isPlainName || right == Three || right == Long ? Mixed : endsWithNumber ? Numbered : Name;
-    const auto isWhole = [](CellKind each) { return each == Decimal || each == Quoted; };
+    const auto isWhole = [](CellKind each) { return each == Decimal || each == Quoted || each == Measured; };
     const bool hadNumber = (isFigure(left) && left != Date && left != Time) || left == Numbered || left == Mixed;
     return {kind, isWhole(left) || isWhole(right) || (hadNumber && (isFigure(right) || right == Mixed))};
 }

@@ -156,19 +156,19 @@ FoundColumns findPlacedColumns(std::span<const WordSpan> rows, const TitleWords&
             costsOfTitles[word][length] = titles.costOfOne(word, length);
     }
     const auto costOfTitle = [&](std::size_t part, std::size_t end, std::size_t word, std::size_t next) {
-        if (next == word) {
-            if (part == 0 && end == 1 && parts[0].numbers.areSuch()) return 0.0;
-            return titles.costOfNone(candidates[part][end - part - 1].column.cells, part, end == size);
-        }
+        const CellCounts cells = end > part ? candidates[part][end - part - 1].column.cells : CellCounts();
+        const bool areRowNumbers = part == 0 && end == 1 && parts[0].numbers.areSuch();
+        if (next == word) return titles.costOfNone(cells, part, end == size, areRowNumbers);
         const WordSpan title = titles.words.subspan(word, next - word);
-        return costsOfTitles[word][next - word] + (titles.arePlaced ? costOfPlace(title, parts, part, end) : 0);
+        return costsOfTitles[word][next - word] +
+               (titles.arePlaced ? costOfPlace(title, parts, part, end) : titles.costAbove(word, cells, areRowNumbers));
     };
 
     // Each step takes some parts and some words, which are a column and its title.
     CheapestWay way(size, count);
     for (std::size_t part = 0; part <= size; ++part) {
         const double most = way.leastIn(part) + bits::hopeless;
-        for (std::size_t word = 0; word <= count; ++word) {
+        for (std::size_t word = way.firstIn(part); word < way.endOf(part); ++word) {
             if (way.costTo({part, word}) > most && part < size) continue;
             const std::size_t lastWord = std::min(count, word + TitleWords::mostInOne);
             // Rather a column without cells than a longer title.

@@ -1,8 +1,29 @@
 #include "tables/records/sheets/title_words.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "platform/text.h"
 
 namespace tabrix {
+
+bool areOfXAndY(std::string_view first, std::string_view second) {
+    constexpr std::pair<std::string_view, std::string_view> words[] = {
+        {"x", "y"}, {"lon", "lat"},  {"long", "lat"},    {"east", "north"},
+        {"e", "n"}, {"ost", "nord"}, {"rechts", "hoch"}, {"rw", "hw"}};
+    return std::ranges::any_of(words, [&](const auto& word) {
+        std::string title = platform::lowerAscii(first);
+        const std::size_t at = title.find(word.first);
+        return at != title.npos && title.replace(at, word.first.size(), word.second) == platform::lowerAscii(second);
+    });
+}
+
+bool TitleWords::isUnit(std::size_t word) const {
+    const std::string_view text = words[word].text;
+    if (text[0] == '(' || text[0] == '[') return true;
+    const bool isOpen = word > 0 && !words[word - 1].text.ends_with(')') && !words[word - 1].text.ends_with(']');
+    return isOpen && isUnit(word - 1);
+}
 
 bool TitleWords::mayGoOn(std::size_t word, std::size_t first) const {
     const char begin = words[word].text[0];
@@ -31,23 +52,34 @@ double TitleWords::costOfOne(std::size_t first, std::size_t count) const {
         ++first;
     }
     if (isUnit(first)) cost += bits::never;
+    if (count == 1 && std::ranges::count(words, words[first].text, &Word::text) > 1) cost += bits::odd;  // of another
     for (std::size_t at = first + 1; at < end; ++at) {
         if (mayGoOn(at, first))
             cost += hardlyAny;
         else if (words[at].isApartFrom(words[at - 1]))
             cost += bits::never;
         else
-            cost += bits::rare;
+            cost += 2 * bits::column;
     }
     return cost;
 }
 
-double TitleWords::costOfNone(const CellCounts& cells, std::size_t column, bool isLast) const {
+double TitleWords::costOfNone(const CellCounts& cells, std::size_t column, bool isLast, bool areRowNumbers) const {
     if (words.empty()) return 0;
+    if (areRowNumbers) return arePlaced ? 0 : 2 * bits::column;
     if (isLast && cells.lacksSome() && cells.holdsTexts()) return bits::someLack;
     if (arePlaced || areBesideNames) return column == 0 ? bits::odd : bits::rare;
     // Of several the last ones have none.
     return isLast ? bits::column + bits::someLack : bits::rare - 0.01 * static_cast<double>(column);
+}
+
+double TitleWords::costAbove(std::size_t word, const CellCounts& cells, bool areRowNumbers) const {
+    if (!areRowNumbers && !cells.holdsTexts()) return 0;
+    const auto areBoth = [&](std::size_t x) {
+        return x + 1 < words.size() &&
+               (areOfXAndY(words[x].text, words[x + 1].text) || areOfXAndY(words[x + 1].text, words[x].text));
+    };
+    return areBoth(word) || (word > 0 && areBoth(word - 1)) ? bits::rare : 0;
 }
 
 double TitleWords::costOfTyping() const {
