@@ -19,10 +19,9 @@ bool areOfXAndY(std::string_view first, std::string_view second) {
 }
 
 bool TitleWords::isUnit(std::size_t word) const {
-    const std::string_view text = words[word].text;
-    if (text[0] == '(' || text[0] == '[') return true;
-    const bool isOpen = word > 0 && !words[word - 1].text.ends_with(')') && !words[word - 1].text.ends_with(']');
-    return isOpen && isUnit(word - 1);
+    if (words[word].text[0] == '(' || words[word].text[0] == '[') return true;
+    const auto isEnd = [](const Word& each) { return each.text.ends_with(')') || each.text.ends_with(']'); };
+    return word > 0 && !isEnd(words[word - 1]) && isUnit(word - 1) && std::ranges::any_of(words.subspan(word), isEnd);
 }
 
 bool TitleWords::mayGoOn(std::size_t word, std::size_t first) const {
