@@ -9,7 +9,7 @@
 namespace tabrix {
 namespace {
 
-enum Group : std::size_t { Lacking, Dates, Decimals, Wholes, Thousands, Texts, Groups = 9 };
+enum Group : std::size_t { Lacking, Dates, Decimals, Wholes, Thousands, Texts, Groups = 13 };
 
 Group groupOf(const CellForm& cell) {
     switch (cell.kind) {
@@ -84,7 +84,7 @@ void CellCounts::add(const CellForm& cell) {
     const Group group = groupOf(cell);
     ++all_;
     if (group < Groups) ++counts_[group];
-    if (cell.kind >= CellKind::Measured || cell.kind == CellKind::Thousands) ++odd_;
+    if (cell.kind == CellKind::Mixed || cell.kind == CellKind::Thousands) ++odd_;
     if (cell.words > 1) ++ofSeveralWords_;
     if (cell.kind == CellKind::Thousands) mostThousands_ = std::max(mostThousands_, cell.words);
 }

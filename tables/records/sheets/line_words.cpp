@@ -65,12 +65,11 @@ constexpr JoinedKind joined(CellKind left, CellKind right) {
     if (right == Lacking) return {left, false};
     if ((left == Short || left == Three || left == Thousands) && right == Three) return {Thousands, false};
     if (left == Date && right == Time) return {Date, false};
-    if (left == Decimal && right == CellKind::Word) return {Measured, false};
 
     const bool endsWithNumber = isFigure(right) || right == Numbered || right == Mixed;
     const bool isPlainName = left == CellKind::Word || left == Quoted || left == Name;
     const CellKind kind = !isPlainName || right == Three || right == Long ? Mixed : endsWithNumber ? Numbered : Name;
-    const auto isWhole = [](CellKind each) { return each == Decimal || each == Quoted || each == Measured; };
+    const auto isWhole = [](CellKind each) { return each == Decimal || each == Quoted; };
     const bool hadNumber = (isFigure(left) && left != Date && left != Time) || left == Numbered || left == Mixed;
     return {kind, isWhole(left) || isWhole(right) || (hadNumber && (isFigure(right) || right == Mixed))};
 }

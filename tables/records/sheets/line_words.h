@@ -8,7 +8,7 @@
 
 namespace tabrix {
 
-/// What a cell between blanks looks like. The last five kinds have several words.
+/// What a cell between blanks looks like. The last four kinds have several words.
 enum class CellKind : std::uint8_t {
     Lacking,
     Decimal,  ///< "12.5", and all other numbers that aren't just digits, such as "<5", "-3" or "8.5 ± 1.2".
@@ -25,10 +25,9 @@ enum class CellKind : std::uint8_t {
     Thousands,  ///< "12 345"
     Name,       ///< "Bad Urach"
     Numbered,   ///< "Well 10", a name with a short number behind it.
-    Measured,   ///< "12.5 m"
     Mixed,      ///< Any other text with a number or code: "7 km north", "B12 sand", "Ulm 3512". Mostly several cells.
 };
-constexpr std::size_t cellKinds = 17;
+constexpr std::size_t cellKinds = 16;
 
 /// Whether a word is a text. A mark may be either.
 constexpr bool isText(CellKind kind) {

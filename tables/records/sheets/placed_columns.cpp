@@ -155,9 +155,10 @@ FoundColumns findPlacedColumns(std::span<const WordSpan> rows, const TitleWords&
         for (std::size_t length = 1; length <= std::min(TitleWords::mostInOne, count - word); ++length)
             costsOfTitles[word][length] = titles.costOfOne(word, length);
     }
+    const bool mayBeNumbered = parts[0].numbers.areSuch() && titles.leastCount() < size;
     const auto costOfTitle = [&](std::size_t part, std::size_t end, std::size_t word, std::size_t next) {
         const CellCounts cells = end > part ? candidates[part][end - part - 1].column.cells : CellCounts();
-        const bool areRowNumbers = part == 0 && end == 1 && parts[0].numbers.areSuch();
+        const bool areRowNumbers = part == 0 && end == 1 && mayBeNumbered;
         if (next == word) return titles.costOfNone(cells, part, end == size, areRowNumbers);
         const WordSpan title = titles.words.subspan(word, next - word);
         return costsOfTitles[word][next - word] +

@@ -36,7 +36,7 @@ RowSplitter::RowSplitter(std::vector<TextColumn> columns, WordHomes homes, std::
 }
 
 double RowSplitter::costOf(std::size_t column, const CellForm& cell) {
-    constexpr std::size_t mostWords = 4;
+    constexpr std::size_t mostWords = 8;
     double& cost = costs_[column][std::min(cell.words, mostWords) * cellKinds + std::size_t(cell.kind)];
     if (cost == unknown) cost = columns_[column].cells.bitsForOneMore(cell);
     return cost;

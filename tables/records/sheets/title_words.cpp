@@ -11,10 +11,11 @@ bool areOfXAndY(std::string_view first, std::string_view second) {
     constexpr std::pair<std::string_view, std::string_view> words[] = {
         {"x", "y"}, {"lon", "lat"},  {"long", "lat"},    {"east", "north"},
         {"e", "n"}, {"ost", "nord"}, {"rechts", "hoch"}, {"rw", "hw"}};
+    const std::string title = platform::lowerAscii(first);
+    const std::string next = platform::lowerAscii(second);
     return std::ranges::any_of(words, [&](const auto& word) {
-        std::string title = platform::lowerAscii(first);
         const std::size_t at = title.find(word.first);
-        return at != title.npos && title.replace(at, word.first.size(), word.second) == platform::lowerAscii(second);
+        return at != title.npos && std::string(title).replace(at, word.first.size(), word.second) == next;
     });
 }
 
@@ -24,11 +25,21 @@ bool TitleWords::isUnit(std::size_t word) const {
     return word > 0 && !isEnd(words[word - 1]) && isUnit(word - 1) && std::ranges::any_of(words.subspan(word), isEnd);
 }
 
+bool TitleWords::isOfXOrY(std::size_t word) const {
+    const auto areBoth = [&](std::size_t x) {
+        return x + 1 < words.size() &&
+               (areOfXAndY(words[x].text, words[x + 1].text) || areOfXAndY(words[x + 1].text, words[x].text));
+    };
+    return areBoth(word) || (word > 0 && areBoth(word - 1));
+}
+
 bool TitleWords::mayGoOn(std::size_t word, std::size_t first) const {
+    if (words[word].isApartFrom(words[word - 1])) return false;
+    if (isUnit(word)) return true;
+    const auto isCapital = [](const Word& each) { return platform::lowerAscii(each.text[0]) != each.text[0]; };
     const char begin = words[word].text[0];
     const bool isSmall = platform::upperAscii(begin) != begin;
-    const bool isBehindCapital = platform::lowerAscii(words[first].text[0]) != words[first].text[0];
-    return !words[word].isApartFrom(words[word - 1]) && (isUnit(word) || (isSmall && isBehindCapital));
+    return isSmall && isCapital(words[first]) && !isOfXOrY(first) && !isOfXOrY(word);
 }
 
 std::size_t TitleWords::leastCount() const {
@@ -51,14 +62,15 @@ double TitleWords::costOfOne(std::size_t first, std::size_t count) const {
         ++first;
     }
     if (isUnit(first)) cost += bits::never;
-    if (count == 1 && std::ranges::count(words, words[first].text, &Word::text) > 1) cost += bits::odd;  // of another
+    if (count == 1 && std::ranges::count(words.first(first), words[first].text, &Word::text) > 0)
+        cost += bits::odd;  // it may end another title, as in "SE Mean"
     for (std::size_t at = first + 1; at < end; ++at) {
         if (mayGoOn(at, first))
             cost += hardlyAny;
         else if (words[at].isApartFrom(words[at - 1]))
             cost += bits::never;
         else
-            cost += 2 * bits::column;
+            cost += (isOfXOrY(at) ? bits::rare : 2 * bits::column) - 0.01 * static_cast<double>(at);  // rather the last
     }
     return cost;
 }
@@ -73,12 +85,7 @@ double TitleWords::costOfNone(const CellCounts& cells, std::size_t column, bool 
 }
 
 double TitleWords::costAbove(std::size_t word, const CellCounts& cells, bool areRowNumbers) const {
-    if (!areRowNumbers && !cells.holdsTexts()) return 0;
-    const auto areBoth = [&](std::size_t x) {
-        return x + 1 < words.size() &&
-               (areOfXAndY(words[x].text, words[x + 1].text) || areOfXAndY(words[x + 1].text, words[x].text));
-    };
-    return areBoth(word) || (word > 0 && areBoth(word - 1)) ? bits::rare : 0;
+    return (areRowNumbers || cells.holdsTexts()) && isOfXOrY(word) ? bits::rare : 0;
 }
 
 double TitleWords::costOfTyping() const {

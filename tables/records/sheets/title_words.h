@@ -43,6 +43,8 @@ private:
     bool isSign(std::size_t word) const { return word == 0 && words[0].text == "#"; }
     /// Whether a word is a unit or belongs to one, as in "Level (m above sea)".
     bool isUnit(std::size_t word) const;
+    /// Whether a word is the title of X or Y, and stands beside that of the other.
+    bool isOfXOrY(std::size_t word) const;
     /// Whether a word may belong to the title that began further in front, as in "Depth (m)" and "Water level".
     bool mayGoOn(std::size_t word, std::size_t first) const;
 };
