@@ -45,62 +45,48 @@ Ground groundOf(const SourcePoints& sites, double cellSize, double displayRadius
 
 enum class ProfileKind { Average, Sum };
 
-struct ProfileRequest {
-    ProfileKind kind;
-    double cellSize;
-    double searchRadius;
-    double displayRadius;
-    int minPoints;
-    int maxPoints;
-    double exclusionRadius;
-    int distanceKind;
-    ProfileCurve decay;
-    ProfileCurve rise;
-};
+LuErrorCode runProfiler(ProfileKind kind, const char* pointFile, const char* gridFile, double cellSize,
+                        double searchRadius, double displayRadius, int minPoints, int maxPoints, double exclusionRadius,
+                        int distanceKind, const ProfileCurve& decay, const ProfileCurve& rise,
+                        ProgressCallback progress) {
+    return gridfile::guarded([&] {
+        requireSetting(pointFile && gridFile);
+        SourcePoints sites = ReadPointFile(pointFile);
+        gridfile::require(isPositive(cellSize) && cellSize <= extentOf(sites.header).diagonal() / 2,
+                          gridfile::status::badCellSize);
+        requireSetting(minPoints >= 1 && maxPoints >= minPoints);
+        for (const ProfileCurve& curve : {decay, rise}) {
+            requireSetting(isWithin(curve.position, 0, 1) && isWithin(curve.value, 0, 1));
+        }
+        requireSetting(isWithin(decay.slope, -largestReal, 0) && isWithin(rise.slope, 0, 99));
+        gridfile::require(isPositive(searchRadius - exclusionRadius) && exclusionRadius >= 0, status::badSearchRadius);
+        requireSetting(displayRadius >= 0);
 
-void check(const ProfileRequest& request, double diagonal) {
-    gridfile::require(isPositive(request.cellSize) && request.cellSize <= diagonal / 2, gridfile::status::badCellSize);
-    requireSetting(request.minPoints >= 1 && request.maxPoints >= request.minPoints);
-    for (const ProfileCurve& curve : {request.decay, request.rise}) {
-        requireSetting(isWithin(curve.position, 0, 1) && isWithin(curve.value, 0, 1));
-    }
-    requireSetting(isWithin(request.decay.slope, -largestReal, 0) && isWithin(request.rise.slope, 0, 99));
-    gridfile::require(isPositive(request.searchRadius - request.exclusionRadius) && request.exclusionRadius >= 0,
-                      status::badSearchRadius);
-    requireSetting(request.displayRadius >= 0);
-}
-
-void runProfiler(const char* pointFile, const char* gridFile, const ProfileRequest& request,
-                 ProgressCallback progress) {
-    requireSetting(pointFile && gridFile);
-    SourcePoints sites = ReadPointFile(pointFile);
-    check(request, extentOf(sites.header).diagonal());
-
-    const double shown = std::min(request.searchRadius, request.displayRadius);
-    const Ground ground = groundOf(sites, request.cellSize, shown, request.distanceKind);
-    const Profile profile(request.exclusionRadius, request.searchRadius, request.decay, request.rise);
-    InterpSettings settings{
-        .outputPath = gridFile,
-        .layout = ground.layout,
-        .metric = ground.metric,
-        .search = {request.searchRadius, shown, std::size_t(request.minPoints), std::size_t(request.maxPoints)},
-        .rule = ProfileAverageRule{profile},
-        .progress = progress};
-    if (request.kind == ProfileKind::Sum) {
-        settings.rule = ProfileSumRule{profile};
-        const std::string unit = QuotedUnitName(sites.header.coordSys);
-        settings.units = {UnitCodeFromAbbrev(unit), unit};
-    }
-    settings.notes.addText(text::CreationMethodKey, text::LocationProfileMethod)
-        .addSource(sites.header, text::WeightingColumnKey)
-        .addReal(text::CellSizeKey, ground.layout.cellSize)
-        .addReal(text::SearchRadiusKey, request.searchRadius)
-        .addReal(text::DisplayRadiusKey, shown)
-        .addCount(text::MinPointsKey, request.minPoints)
-        .addCount(text::MaxPointsKey, request.maxPoints)
-        .addReal(text::ExclusionRadiusKey, request.exclusionRadius)
-        .addText(text::ProfileDistanceKey, distanceName(request.distanceKind));
-    RunInterpolation(settings, std::move(sites));
+        const double shown = std::min(searchRadius, displayRadius);
+        const Ground ground = groundOf(sites, cellSize, shown, distanceKind);
+        const Profile profile(exclusionRadius, searchRadius, decay, rise);
+        InterpSettings settings{.outputPath = gridFile,
+                                .layout = ground.layout,
+                                .metric = ground.metric,
+                                .search = {searchRadius, shown, std::size_t(minPoints), std::size_t(maxPoints)},
+                                .rule = ProfileAverageRule{profile},
+                                .progress = progress};
+        if (kind == ProfileKind::Sum) {
+            settings.rule = ProfileSumRule{profile};
+            const std::string unit = QuotedUnitName(sites.header.coordSys);
+            settings.units = {UnitCodeFromAbbrev(unit), unit};
+        }
+        settings.notes.addText(text::CreationMethodKey, text::LocationProfileMethod)
+            .addSource(sites.header, text::WeightingColumnKey)
+            .addReal(text::CellSizeKey, ground.layout.cellSize)
+            .addReal(text::SearchRadiusKey, searchRadius)
+            .addReal(text::DisplayRadiusKey, shown)
+            .addCount(text::MinPointsKey, minPoints)
+            .addCount(text::MaxPointsKey, maxPoints)
+            .addReal(text::ExclusionRadiusKey, exclusionRadius)
+            .addText(text::ProfileDistanceKey, distanceName(distanceKind));
+        RunInterpolation(settings, std::move(sites));
+    });
 }
 
 std::string huffSolutionName(int site) {
@@ -147,34 +133,18 @@ LuErrorCode luLocationProfiler(const char* pointFile, const char* gridFile, doub
                                double displayRadius, int minPoints, int maxPoints, double exclusionRadius,
                                int distanceKind, double decayPosition, double decayValue, double decaySlope,
                                double risePosition, double riseValue, double riseSlope, ProgressCallback progress) {
-    const ProfileRequest request{ProfileKind::Average,
-                                 cellSize,
-                                 searchRadius,
-                                 displayRadius,
-                                 minPoints,
-                                 maxPoints,
-                                 exclusionRadius,
-                                 distanceKind,
-                                 {decayPosition, decayValue, decaySlope},
-                                 {risePosition, riseValue, riseSlope}};
-    return gridfile::guarded([&] { runProfiler(pointFile, gridFile, request, progress); });
+    return runProfiler(ProfileKind::Average, pointFile, gridFile, cellSize, searchRadius, displayRadius, minPoints,
+                       maxPoints, exclusionRadius, distanceKind, {decayPosition, decayValue, decaySlope},
+                       {risePosition, riseValue, riseSlope}, progress);
 }
 
 LuErrorCode luLocationProfilerSum(const char* pointFile, const char* gridFile, double cellSize, double searchRadius,
                                   double displayRadius, int minPoints, int maxPoints, double exclusionRadius,
                                   int distanceKind, double decayPosition, double decayValue, double decaySlope,
                                   double risePosition, double riseValue, double riseSlope, ProgressCallback progress) {
-    const ProfileRequest request{ProfileKind::Sum,
-                                 cellSize,
-                                 searchRadius,
-                                 displayRadius,
-                                 minPoints,
-                                 maxPoints,
-                                 exclusionRadius,
-                                 distanceKind,
-                                 {decayPosition, decayValue, decaySlope},
-                                 {risePosition, riseValue, riseSlope}};
-    return gridfile::guarded([&] { runProfiler(pointFile, gridFile, request, progress); });
+    return runProfiler(ProfileKind::Sum, pointFile, gridFile, cellSize, searchRadius, displayRadius, minPoints,
+                       maxPoints, exclusionRadius, distanceKind, {decayPosition, decayValue, decaySlope},
+                       {risePosition, riseValue, riseSlope}, progress);
 }
 
 }  // namespace interp
