@@ -421,13 +421,14 @@ TEST_F(RangeRoad, DamagedProfilesChangeNothingAndOldOnesAreRead) {
 TEST_F(RangeRoad, ContourProfilesAreEditedFromTheMenuAndKeepTheirTopLine) {
     useEntry("callContourGateMode", showHeights(), [&](QDialog& form) {
         press(form, "Polylines");
+        const int lines = sheet(form).rowCount();
         for (const char* method : {"Interval", "Number", "Interval"}) {
             user.willUse<QDialog>([method](QDialog& intervals) {
                 press(intervals, method);
                 press(intervals, "OK");
             });
             press(form, "Intervals...");
-            EXPECT_EQ(sheet(form).rowCount(), 11) << method;
+            EXPECT_EQ(sheet(form).rowCount(), lines) << method;
         }
         pressForFile(form, "Save As...", "a");
     });

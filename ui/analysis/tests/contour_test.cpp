@@ -44,6 +44,16 @@ protected:
         press(form, "Intervals...");
     }
 
+    /// So many steps over the range that the levels have.
+    void chooseNumber(TContour2& form, const char* number) {
+        user.willUse<TIntervals>([=](TIntervals& intervals) {
+            press(intervals, "Number");
+            typeInto(intervals.ValueEdit, number);
+            press(intervals, "OK");
+        });
+        press(form, "Intervals...");
+    }
+
     static void beginInCell(TContour2& form, int column, int row, const char* text) {
         showActive(form);
         form.vaSpread1->setActiveCell(column, row);
@@ -67,11 +77,19 @@ protected:
     }
 };
 
+TEST_F(Contouring, TenStepsOverTheGridAreProposed) {
+    useGate(makeHill("sea.tab", -100, 50), [&](TContour2& form) {
+        EXPECT_EQ(form.vaSpread1->rows(), 10);
+        EXPECT_EQ(form.vaSpread1->number(1, 1), -100);
+        EXPECT_EQ(form.vaSpread1->number(2, 10), 50);
+        press(form, "Polylines");
+        EXPECT_EQ(form.vaSpread1->rows(), 11);
+    });
+}
+
 TEST_F(Contouring, RegionsGoIntoATableThatIsMapped) {
     useGate(makeHill(), [&](TContour2& form) {
         EXPECT_EQ(form.windowTitle(), "Contour: hill.grd");
-        EXPECT_EQ(form.vaSpread1->rows(), 10);
-        EXPECT_EQ(form.vaSpread1->number(2, 10), 100);
         savePicture(form, "contour_regions");
         chooseIntervals(form, "0", "100", "30");
         EXPECT_EQ(form.vaSpread1->number(2, 4), 120);
@@ -111,7 +129,6 @@ TEST_F(Contouring, ThePreviewShowsDashes) {
 TEST_F(Contouring, NegativeLinesBringNoLineAtZero) {
     useGate(makeHill("sea.tab", -100, 50), [&](TContour2& form) {
         press(form, "Polylines");
-        EXPECT_EQ(form.vaSpread1->rows(), 11);
         savePicture(form, "contour_lines");
         chooseIntervals(form, "-60", "-20", "20");
         typeIntoCell(form, 1, 3, "-25");
@@ -123,6 +140,7 @@ TEST_F(Contouring, NegativeLinesBringNoLineAtZero) {
 
 TEST_F(Contouring, OkWaitsForABoundThatIsRefused) {
     useGate(makeHill(), [&](TContour2& form) {
+        chooseNumber(form, "10");
         beginInCell(form, 1, 3, "15");
         press(form, "OK");
         EXPECT_TRUE(form.isVisible());
@@ -135,6 +153,7 @@ TEST_F(Contouring, OkWaitsForABoundThatIsRefused) {
 
 TEST_F(Contouring, EditsAreCheckedAndRowsComeAndGo) {
     useGate(makeHill(), [&](TContour2& form) {
+        chooseNumber(form, "10");
         typeIntoCell(form, 1, 3, "15");
         EXPECT_EQ(form.vaSpread1->number(1, 3), 20);
         EXPECT_EQ(form.AdviceLabel->text(), "Value must lie between 20.0000 and 30.0000");
@@ -156,6 +175,7 @@ TEST_F(Contouring, EditsAreCheckedAndRowsComeAndGo) {
 
 TEST_F(Contouring, IntervalsRefuseWhatMakesNoLevels) {
     useGate(makeHill(), [&](TContour2& form) {
+        chooseNumber(form, "20");
         user.willUse<TIntervals>([&](TIntervals& intervals) {
             savePicture(intervals, "intervals");
             const std::pair<TDoubleEdit*, const char*> entries[] = {{intervals.MinimumEdit, "100"},
@@ -169,7 +189,7 @@ TEST_F(Contouring, IntervalsRefuseWhatMakesNoLevels) {
             }
             showActive(intervals);
             press(intervals, "Number");
-            EXPECT_EQ(intervals.ValueEdit->text(), "10");
+            EXPECT_EQ(intervals.ValueEdit->text(), "20");
             typeInto(intervals.ValueEdit, "4");
             press(intervals, "OK");
         });
@@ -186,6 +206,7 @@ TEST_F(Contouring, StylesAreChosenInTheHostsDialogs) {
     host.answer("currentBrush()", "Brush (5,65280,16777215)");
     host.refuse("dim");
     useGate(makeHill(), [&](TContour2& form) {
+        chooseNumber(form, "10");
         chooseStyle(form, 1);
         const std::string rectangle = "Create rect into variable rectangle (20, 20) (30,30)";
         EXPECT_THAT(
@@ -222,10 +243,10 @@ TEST_F(Contouring, AGradientColoursThisContouringOnly) {
     user.willUse<TContour2>([&](TContour2& form) {
         savePicture(form, "contour_listed");
         form.Button7Click();
-        EXPECT_EQ(form.levels().rows()[9].style, (LevelStyle{.brush = {2, 0x010203, 0}, .line = {1, 2, 0x010203}}));
+        EXPECT_EQ(form.levels().rows().back().style, (LevelStyle{.brush = {2, 0x010203, 0}, .line = {1, 2, 0x010203}}));
         openGrids().remove(first);
         EXPECT_EQ(form.Edit7->text(), toQt(folder.path("second_contour.tab")));
-        EXPECT_EQ(form.levels().lower(1), 11);
+        EXPECT_EQ(form.levels().lower(0), 10);
         form.Button7Click();
     });
     TContour2().showModal();
@@ -238,6 +259,7 @@ TEST_F(Contouring, AGradientColoursThisContouringOnly) {
 
 TEST_F(Contouring, ProfilesAreSavedLoadedAndEditedAlone) {
     useGate(makeHill(), [&](TContour2& form) {
+        chooseNumber(form, "10");
         user.willChooseFile(folder.path("ten"));
         press(form, "Save As...");
         press(form, "Polylines");
@@ -281,6 +303,7 @@ TEST_F(Contouring, ProfilesAreSavedLoadedAndEditedAlone) {
 
 TEST_F(Contouring, SmallValuesAreToldApart) {
     useGate(makeHill("k.tab", 2e-5, 6e-5), [&](TContour2& form) {
+        chooseNumber(form, "10");
         savePicture(form, "contour_small");
         const int decimals = decimalsOfBounds(form.levels());
         EXPECT_EQ(platform::ui::fixedText(form.levels().lower(1), decimals), "0.0000240");
@@ -299,6 +322,7 @@ TEST_F(Contouring, SmallValuesAreToldApart) {
 
 TEST_F(Contouring, OnlyAFinishedRunIsMapped) {
     useGate(makeHill(), [&](TContour2& form) {
+        chooseNumber(form, "10");
         press(form, "Polylines");
         QTimer::singleShot(0, progressWindow().Button1, &QPushButton::click);
         press(form, "OK");
