@@ -1,4 +1,4 @@
-#include "tables/records/sheets/cell_costs.h"
+#include "tables/records/sheets/blanks/cell_costs.h"
 
 #include <algorithm>
 #include <charconv>
@@ -29,8 +29,8 @@ Group groupOf(const CellForm& cell) {
 }
 
 /// n log2(n), of which the entropy of counts is made.
-double weightOf(int count) {
-    return count > 1 ? count * std::log2(count) : 0;
+double weightOf(std::size_t count) {
+    return count > 1 ? static_cast<double>(count) * std::log2(static_cast<double>(count)) : 0;
 }
 
 }  // namespace
@@ -43,6 +43,10 @@ double bits::far(std::size_t count) {
         return all;
     }();
     return count < known.size() ? known[count] : cost(count);
+}
+
+double bits::whichOf(std::size_t one, std::size_t other) {
+    return weightOf(one + other) - weightOf(one) - weightOf(other);
 }
 
 double costOfGaps(WordSpan words) {
@@ -102,11 +106,11 @@ double CellCounts::bits() const {
     };
     double cost = weightOf(sumOf(Lacking, Groups));
     for (const int count : counts_) cost -= weightOf(count);
-    if (lacksSome()) cost += bits::someLack;
+    if (lacksSome()) cost += bits::often;
     const int kinds = (counts_[Dates] > 0) + (sumOf(Decimals, Texts) > 0) + (sumOf(Texts, Groups) > 0);
-    if (kinds > 1) cost += bits::odd;
+    if (kinds > 1) cost += bits::seldom;
     if (mostThousands_ > 2) cost += bits::column * static_cast<double>(mostThousands_ - 2);  // they may be columns, too
-    return cost + (odd_ > 0 ? bits::rare : ofSeveralWords_ > 0 ? bits::odd : 0);
+    return cost + (odd_ > 0 ? bits::rare : ofSeveralWords_ > 0 ? bits::seldom : 0);
 }
 
 double CellCounts::bitsForOneMore(const CellForm& cell) const {

@@ -3,8 +3,8 @@
 #include <span>
 #include <vector>
 
-#include "tables/records/sheets/row_splitter.h"
-#include "tables/records/sheets/title_words.h"
+#include "tables/records/sheets/blanks/row_splitter.h"
+#include "tables/records/sheets/blanks/title_words.h"
 
 namespace tabrix {
 

@@ -1,4 +1,4 @@
-#include "tables/records/sheets/row_pattern.h"
+#include "tables/records/sheets/blanks/row_pattern.h"
 
 #include <algorithm>
 

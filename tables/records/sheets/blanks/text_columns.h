@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "tables/records/sheets/row_splitter.h"
+#include "tables/records/sheets/blanks/row_splitter.h"
 
 namespace tabrix {
 

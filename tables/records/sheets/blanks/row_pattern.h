@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "tables/records/sheets/row_splitter.h"
+#include "tables/records/sheets/blanks/row_splitter.h"
 
 namespace tabrix {
 

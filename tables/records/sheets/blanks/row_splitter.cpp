@@ -1,11 +1,11 @@
-#include "tables/records/sheets/row_splitter.h"
+#include "tables/records/sheets/blanks/row_splitter.h"
 
 #include <algorithm>
 #include <cmath>
 #include <functional>
 #include <utility>
 
-#include "tables/records/sheets/cheapest_way.h"
+#include "tables/records/sheets/blanks/cheapest_way.h"
 
 namespace tabrix {
 namespace {
@@ -155,8 +155,8 @@ RowSplitter::Typed RowSplitter::splitInOrder(WordSpan row) {
                 cell.add({row[end - 1].kind, 1}, isApart);
                 if (areQuoted && areSeveral(cell)) break;
                 const std::size_t home = homes[end - 1];
-                if (home != WordHomes::none && (home != column || end > word + 1)) cost += bits::someLack;
-                if (end == word + 2 && homes[word] == column) cost += bits::someLack;
+                if (home != WordHomes::none && (home != column || end > word + 1)) cost += bits::often;
+                if (end == word + 2 && homes[word] == column) cost += bits::often;
                 // Of two texts side by side the first one is rather a name of several words.
                 if (end > word + 1) cost += 1 + (cell.kind == CellKind::Name ? 0.01 * static_cast<double>(column) : 0);
                 const double ofWords = cost + bits::never * cell.breaks;
