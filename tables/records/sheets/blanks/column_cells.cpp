@@ -7,7 +7,7 @@ namespace tabrix {
 void ColumnCells::add(WordSpan words) {
     const CellForm cell = CellForm::of(words);
     if (counts_.isEmpty()) first_ = words;
-    areSame_ = areSame_ && !words.empty() && std::ranges::equal(words, first_, {}, &Word::text, &Word::text);
+    areSame_ = areSame_ && (words.empty() || std::ranges::equal(words, first_, {}, &Word::text, &Word::text));
     numbers_.add(words.first(std::min<std::size_t>(words.size(), 1)));
     counts_.add(cell);
     ++rows_;
@@ -36,7 +36,7 @@ double ColumnCells::costOfWords() const {
 double ColumnCells::cost(bool isFirst, bool areTyped) const {
     double cost = bits::column + counts_.bits() + costOfWords();
     cost += std::max(bits::whichOf(wideGaps_, singleBlanks_) - bits::seldom, 0.0);  // a few may be by chance
-    if (areSame_) cost += bits::same(rows_);
+    if (areSame_ && !counts_.lacksSome()) cost += bits::same(rows_);
     if (numbers_.areSuch() && counts_.holdsTexts()) cost += bits::rare;  // rather a column of their own
     if (!isFirst && rows_ > 2 && areRowNumbers()) cost += bits::seldom;  // rather "Well 1", "Well 2"
     if (areTyped && counts_.isEmpty()) cost += bits::rare;               // nobody types a title for nothing

@@ -16,6 +16,7 @@ namespace tabrix {
 struct TextColumn {
     std::string title{};
     CellCounts cells{};
+    bool areSame = false;  ///< Whether all cells, but for those that lack, are the same word.
     std::size_t begin = 0;
     std::size_t end = 0;          ///< 0 if no cell tells of its place.
     bool cellsBeginHere = false;  ///< Else they end below each other.

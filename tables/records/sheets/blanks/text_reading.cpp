@@ -76,6 +76,7 @@ Reading readRows(const BlankText& text, const Reading& known, double most) {
     for (std::size_t column = 0; column < columns.size(); ++column) {
         const CellCounts& counts = columns[column].counts();
         reading.columns[column].cells = counts;
+        reading.columns[column].areSame = columns[column].areSame();
         reading.cost += columns[column].cost(column == 0, reading.areTyped);
         lacking += counts.lacksSome() && !counts.isEmpty() && !counts.holdsTexts() ? 1 : 0;
     }

@@ -104,18 +104,18 @@ double TitleWords::costOfOne(std::size_t first, std::size_t count) const {
     return cost;
 }
 
-double TitleWords::costOfNone(const CellCounts& cells, std::size_t column, bool isLast, bool areRowNumbers) const {
+double TitleWords::costOfNone(const ColumnBelow& column) const {
     if (words.empty()) return 0;
-    if (areRowNumbers) return arePlaced ? 0 : 2 * bits::column;
-    if (isLast && cells.lacksSome() && cells.holdsTexts()) return bits::often;
-    if (arePlaced || areBesideNames) return column == 0 ? bits::seldom : bits::rare;
+    if (column.areRowNumbers) return arePlaced ? 0 : 2 * bits::column;
+    if (column.areUnits || (column.isLast && column.cells.lacksSome() && column.cells.holdsTexts())) return bits::often;
+    if (arePlaced || areBesideNames) return column.number == 0 ? bits::seldom : bits::rare;
     // Of several the last ones have none.
-    return isLast ? bits::column + bits::often : bits::rare - 0.01 * static_cast<double>(column);
+    return column.isLast ? bits::column + bits::often : bits::rare - 0.01 * static_cast<double>(column.number);
 }
 
-double TitleWords::costAbove(std::size_t word, const CellCounts& cells, bool areRowNumbers) const {
-    if (!cells.holdsDates() && isOfTime(word)) return bits::often;  // "0635" may be one
-    return (areRowNumbers || cells.holdsTexts()) && isOfXOrY(word) ? bits::rare : 0;
+double TitleWords::costAbove(std::size_t word, const ColumnBelow& column) const {
+    if (!column.cells.holdsDates() && isOfTime(word)) return bits::often;  // "0635" may be one
+    return (column.areRowNumbers || column.cells.holdsTexts()) && isOfXOrY(word) ? bits::rare : 0;
 }
 
 double TitleWords::costOfTyping() const {

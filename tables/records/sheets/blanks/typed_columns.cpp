@@ -82,14 +82,18 @@ void nameInOrder(Reading& reading, const TitleWords& titles, std::size_t rowCoun
     const bool mayBeNumbered = reading.areNumbered && titles.leastCount() < size;  // else X may count up
     CheapestWay way(size, count);
     for (std::size_t column = 0; column < size; ++column) {
-        const CellCounts& cells = reading.columns[column].cells;
-        const bool areRowNumbers = column == 0 && mayBeNumbered;
+        const ColumnBelow below{
+            .cells = reading.columns[column].cells,
+            .number = column,
+            .isLast = column + 1 == size,
+            .areRowNumbers = column == 0 && mayBeNumbered,
+            .areUnits = column > 0 && reading.columns[column].areSame && !reading.columns[column - 1].cells.holdsTexts(),
+        };
         const double most = way.leastIn(column) + bits::hopeless;
         for (std::size_t word = way.firstIn(column); word < way.endOf(column); ++word) {
             if (way.costTo({column, word}) > most) continue;
-            way.step({column, word}, {column + 1, word},
-                     titles.costOfNone(cells, column, column + 1 == size, areRowNumbers));
-            const double above = word < count ? titles.costAbove(word, cells, areRowNumbers) : 0;
+            way.step({column, word}, {column + 1, word}, titles.costOfNone(below));
+            const double above = word < count ? titles.costAbove(word, below) : 0;
             for (std::size_t length = 1; length <= std::min(TitleWords::mostInOne, count - word); ++length)
                 way.step({column, word}, {column + 1, word + length}, above + titles.costOfOne(word, length));
         }
