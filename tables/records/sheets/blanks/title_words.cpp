@@ -110,7 +110,7 @@ double TitleWords::costOfNone(const ColumnBelow& column) const {
     if (column.areUnits || (column.isLast && column.cells.lacksSome() && column.cells.holdsTexts())) return bits::often;
     if (arePlaced || areBesideNames) return column.number == 0 ? bits::seldom : bits::rare;
     // Of several the last ones have none.
-    return column.isLast ? bits::column + bits::often : bits::rare - 0.01 * static_cast<double>(column.number);
+    return bits::rare - 0.01 * static_cast<double>(column.number);
 }
 
 double TitleWords::costAbove(std::size_t word, const ColumnBelow& column) const {
