@@ -23,7 +23,7 @@ RowSplitter findTextColumns(const std::vector<Words>& rows, const Words& titles)
             FoundColumns found = findPlacedColumns(telling, words);
             Reading reading = readRows(text, {.columns = std::move(found.columns)}, best.cost - found.cost);
             reading.cost += found.cost;
-            const bool tellsNothing = words.arePlaced && !titles.empty() && reading.areTyped;
+            const bool tellsNothing = 2 * reading.inLine < telling.size();
             if (reading.isBetterThan(best) && !tellsNothing) best = std::move(reading);
         }
     }

@@ -67,17 +67,16 @@ Reading readRows(const BlankText& text, const Reading& known, double most) {
             }
         });
     }
-    const std::size_t inLine = text.rows.size() - typed;
-    reading.areTyped = typed > inLine;
-    reading.cost += oddities.cost() + bits::whichOf(typed, inLine);
-    if (typed > 0 && inLine > 0) reading.cost += bits::column + bits::often;
+    reading.inLine = text.rows.size() - typed;
+    reading.cost += oddities.cost() + bits::whichOf(typed, reading.inLine);
+    if (typed > 0 && reading.inLine > 0) reading.cost += bits::column + bits::often;
 
     std::size_t lacking = 0;
     for (std::size_t column = 0; column < columns.size(); ++column) {
         const CellCounts& counts = columns[column].counts();
         reading.columns[column].cells = counts;
         reading.columns[column].areSame = columns[column].areSame();
-        reading.cost += columns[column].cost(column == 0, reading.areTyped);
+        reading.cost += columns[column].cost(column == 0, typed > reading.inLine);
         lacking += counts.lacksSome() && !counts.isEmpty() && !counts.holdsTexts() ? 1 : 0;
     }
     if (lacking > 2) reading.cost -= bits::often * static_cast<double>(lacking - 2);  // there numbers just do

@@ -20,7 +20,7 @@ struct Reading {
     std::vector<TextColumn> columns{};
     WordHomes homes{};
     bool areNumbered = false;  ///< Whether the first column holds the numbers of the rows.
-    bool areTyped = false;     ///< Whether most rows were typed.
+    std::size_t inLine = 0;    ///< How many rows stand in the columns' places.
 
     bool isBetterThan(const Reading& other) const { return cost < other.cost - 1e-6; }
 };
