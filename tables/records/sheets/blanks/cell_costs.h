@@ -8,14 +8,14 @@
 
 namespace tabrix {
 
-/// How many bits it takes to tell what most tables don't have, by how often it's met. Where the code adds less than one,
-/// that only decides between readings that cost the same.
+/// How many bits it takes to tell what most tables don't have, by how often it's met. Where the code adds less than
+/// one, that only decides between readings that cost the same.
 namespace bits {
-constexpr double often = 3;    ///< A column in which cells lack; a remark without a title.
-constexpr double seldom = 6;   ///< Texts of several words; texts among numbers; no title above the first column.
-constexpr double rare = 13;    ///< No title above another one; texts that begin with a number; a row out of line.
-constexpr double never = 20;   ///< Two numbers in a cell, or a wider gap; a title above another column.
-constexpr double column = 5;   ///< One more column.
+constexpr double often = 3;   ///< A column in which cells lack; a remark without a title.
+constexpr double seldom = 6;  ///< Texts of several words; texts among numbers; no title above the first column.
+constexpr double rare = 13;   ///< No title above another one; texts that begin with a number; a row out of line.
+constexpr double never = 20;  ///< Two numbers in a cell, or a wider gap; a title above another column.
+constexpr double column = 5;  ///< One more column.
 /// What costs so much more than something else is never worth it.
 constexpr double hopeless = 2 * rare;
 constexpr double impossible = std::numeric_limits<double>::infinity();

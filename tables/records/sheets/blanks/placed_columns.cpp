@@ -146,8 +146,8 @@ double costOfPlace(WordSpan title, const std::vector<Part>& parts, std::size_t p
            (isAbove ? bits::far(beyond) : bits::never);
 }
 
-/// Goes through the parts and the words of the titles side by side. Each step takes some of both, which are a column and
-/// its title.
+/// Goes through the parts and the words of the titles side by side. Each step takes some of both, which are a column
+/// and its title.
 class ColumnSearch {
 public:
     ColumnSearch(std::span<const WordSpan> rows, const TitleWords& titles)

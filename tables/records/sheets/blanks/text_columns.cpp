@@ -8,25 +8,35 @@
 #include "tables/records/sheets/blanks/typed_columns.h"
 
 namespace tabrix {
+namespace {
+
+/// The cheapest columns that stand below each other. Their titles may have been typed above them without a look.
+Reading readAsPlaced(const BlankText& text, const TitleWords& placedTitles, const TitleWords& typedTitles) {
+    Reading best;
+    const auto tryWith = [&](const std::vector<WordSpan>& telling, const TitleWords& titles) {
+        FoundColumns found = findPlacedColumns(telling, titles);
+        Reading reading = readRows(text, {.columns = std::move(found.columns)}, best.cost - found.cost);
+        reading.cost += found.cost;
+        const bool areInLine = 2 * reading.rowsInLine >= telling.size();  // else the places are those of typed words
+        if (areInLine && reading.isBetterThan(best)) best = std::move(reading);
+    };
+    for (const std::vector<WordSpan>& telling : findTellingRows(text.rows)) {
+        tryWith(telling, placedTitles);
+        if (!typedTitles.words.empty()) tryWith(telling, typedTitles);
+    }
+    return best;
+}
+
+}  // namespace
 
 RowSplitter findTextColumns(const std::vector<Words>& rows, const Words& titles) {
     const bool areBesideNames =
         !titles.empty() && titles[0].kind == CellKind::Quoted && rows.front()[0].kind == CellKind::Quoted;
-    const TitleWords typedTitles{titles, false, areBesideNames};
     const TitleWords placedTitles{titles, true, areBesideNames};
+    const TitleWords typedTitles{titles, false, areBesideNames};
     const BlankText text{{rows.begin(), rows.end()}, typedTitles.leastCount()};
 
-    Reading best;
-    for (const std::vector<WordSpan>& telling : findTellingRows(text.rows)) {
-        for (const TitleWords& words : {placedTitles, typedTitles}) {
-            if (titles.empty() && !words.arePlaced) continue;
-            FoundColumns found = findPlacedColumns(telling, words);
-            Reading reading = readRows(text, {.columns = std::move(found.columns)}, best.cost - found.cost);
-            reading.cost += found.cost;
-            const bool tellsNothing = 2 * reading.inLine < telling.size();
-            if (reading.isBetterThan(best) && !tellsNothing) best = std::move(reading);
-        }
-    }
+    Reading best = readAsPlaced(text, placedTitles, typedTitles);
     Reading typed = readAsTyped(text, typedTitles, best.cost);
     if (typed.isBetterThan(best)) best = std::move(typed);
     return {std::move(best.columns), std::move(best.homes), rows.size()};

@@ -54,8 +54,10 @@ Reading readRows(const BlankText& text, const Reading& known, double most) {
         if (reading.cost + oddities.cost() >= most) return {};
         splitter.split(row, cells);
         oddities.add(row, cells);
-        if (cells.isTyped) ++typed;
-        else reading.cost += cells.cost;
+        if (cells.isTyped)
+            ++typed;
+        else
+            reading.cost += cells.cost;
         reading.cost += bits::never * static_cast<double>(row.size() - cells.ends.back());
         cells.forEach(row, [&](std::size_t column, WordSpan words) {
             columns[column].add(words);
@@ -67,16 +69,16 @@ Reading readRows(const BlankText& text, const Reading& known, double most) {
             }
         });
     }
-    reading.inLine = text.rows.size() - typed;
-    reading.cost += oddities.cost() + bits::whichOf(typed, reading.inLine);
-    if (typed > 0 && reading.inLine > 0) reading.cost += bits::column + bits::often;
+    reading.rowsInLine = text.rows.size() - typed;
+    reading.cost += oddities.cost() + bits::whichOf(typed, reading.rowsInLine);
+    if (typed > 0 && reading.rowsInLine > 0) reading.cost += bits::column + bits::often;
 
     std::size_t lacking = 0;
     for (std::size_t column = 0; column < columns.size(); ++column) {
         const CellCounts& counts = columns[column].counts();
         reading.columns[column].cells = counts;
         reading.columns[column].areSame = columns[column].areSame();
-        reading.cost += columns[column].cost(column == 0, typed > reading.inLine);
+        reading.cost += columns[column].cost(column == 0, typed > reading.rowsInLine);
         lacking += counts.lacksSome() && !counts.isEmpty() && !counts.holdsTexts() ? 1 : 0;
     }
     if (lacking > 2) reading.cost -= bits::often * static_cast<double>(lacking - 2);  // there numbers just do

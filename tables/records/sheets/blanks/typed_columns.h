@@ -5,8 +5,8 @@
 
 namespace tabrix {
 
-/// The cheapest way to read a text whose cells just follow each other, as people type them. It costs less than `most`, or
-/// is `impossible`.
+/// The cheapest way to read a text whose cells just follow each other, as people type them. It costs less than `most`,
+/// or is `impossible`.
 Reading readAsTyped(const BlankText& text, const TitleWords& titles, double most);
 
 }  // namespace tabrix
