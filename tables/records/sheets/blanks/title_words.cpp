@@ -105,7 +105,8 @@ double TitleWords::costOfOne(std::size_t first, std::size_t count) const {
 double TitleWords::costOfNone(const ColumnBelow& column) const {
     if (words.empty()) return 0;
     const bool areLastTexts = column.isLast && column.cells.holdsTexts();
-    if (column.areUnits || (areLastTexts && column.cells.lacksSome())) return bits::often;
+    if (areLastTexts && column.cells.lacksSome()) return arePlaced ? bits::often : 0;
+    if (column.areUnits) return bits::often;
     if (arePlaced && column.areRowNumbers) return 0;
     if (arePlaced || areBesideNames) return column.number == 0 ? bits::seldom : bits::rare;
     // Of several it's rather a text behind the numbers, then the numbers of the rows, then the last one.

@@ -116,7 +116,7 @@ Reading readAsTyped(const BlankText& text, const TitleWords& titles, double most
         const std::vector<std::size_t> usual = commonLengths(rows, longest);
         if (usual == std::vector<std::size_t>{1}) continue;  // it parts nothing
         std::set<std::size_t> sizes(usual.begin(), usual.end());
-        if (!sizes.empty()) sizes.insert(*sizes.begin() + 1);  // some rows may end with a remark of several words
+        if (!usual.empty()) sizes.insert(usual.front() + 1);  // some rows may end with a remark of several words
         if (text.titleCount > 0) sizes.insert(text.titleCount);
         for (const std::size_t size : sizes) {
             std::vector<std::size_t> lengths = commonLengths(rows, size);
