@@ -37,8 +37,8 @@ struct FirstRow {
     /// statistics programs write them, and -1 behind a "#" of its own. Any other title that is missing is that of the
     /// last column. Always 0 between blanks.
     int shift = 0;
-    /// Whether quotes show the first title to be missing, unless two rows have the same name. A known text stays as it
-    /// is.
+    /// Whether quotes or TABs show the first title to be missing, unless two rows have the same name. A known text
+    /// stays as it is.
     bool mayLackFirst = false;
 };
 FirstRow firstRowOf(const std::string& path, char delimiter, CharsetId charset);

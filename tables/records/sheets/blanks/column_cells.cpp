@@ -28,7 +28,8 @@ void ColumnCells::add(WordSpan words) {
 double ColumnCells::costOfWords() const {
     double cost = 0;
     // "Well 1" and "Well 2" are numbered, and a single number behind a name is rather that of the next column.
-    if (wordsInFront_.size() > 1 || numbersBehindWords_ == 1) cost += bits::seldom + bits::far(wordsInFront_.size() - 1);
+    if (wordsInFront_.size() > 1 || numbersBehindWords_ == 1)
+        cost += bits::seldom + bits::far(wordsInFront_.size() - 1);
     // Who numbers wells has none that is just a "Well".
     if (std::ranges::any_of(wordsInFront_, [&](auto word) { return singleWords_.contains(word); }))
         cost += bits::seldom;

@@ -27,7 +27,7 @@ private:
     double costOfWords() const;
 
     CellCounts counts_;
-    RowNumbers numbers_;                       ///< Which cells may only begin with.
+    RowNumbers numbers_;                       ///< The first words of the cells, which may be such.
     WordSpan first_;                           ///< That doesn't lack.
     std::set<std::string_view> wordsInFront_;  ///< Of numbers.
     std::size_t numbersBehindWords_ = 0;

@@ -10,7 +10,8 @@
 namespace tabrix {
 namespace {
 
-/// How much of what chance allows counts against it, behind numbers and behind texts.
+/// Blanks that stand below each other by chance cost more, the more different words are in front of them: these times
+/// the bits of their number, where some are numbers, and where all are texts.
 constexpr double behindNumbers = 0.8;
 constexpr double behindTexts = 0.6;
 
@@ -36,8 +37,7 @@ struct Part {
     bool isSame = true;           ///< Whether all rows have the same word there.
     bool areUnits = true;         ///< Whether that word, where any is, follows a number.
     RowNumbers numbers{};
-    /// That the blanks in front stand below each other is a chance if it goes on with a text, the more so the more
-    /// words are there.
+    /// What it costs that the blanks in front stand below each other in all rows though they part no cells.
     double chance = 0;
 };
 
@@ -226,7 +226,7 @@ private:
         if (to.row > from.row) {
             column = candidateOf(from, to).column;
         } else {
-            for (std::size_t row = 0; row < rowCount_; ++row) column.cells.add({});
+            column.cells = CellCounts::ofNone(rowCount_);
             if (titles_.arePlaced) {
                 column.begin = titles_.words[from.column].begin;  // where other rows may have cells
                 column.end = titles_.words[to.column - 1].end();

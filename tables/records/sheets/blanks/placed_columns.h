@@ -8,7 +8,7 @@
 
 namespace tabrix {
 
-/// Columns, and what their titles and the places of their cells cost.
+/// Columns, and what their titles and the blanks within their cells cost.
 struct FoundColumns {
     std::vector<TextColumn> columns;
     double cost = 0;

@@ -29,8 +29,7 @@ void RowPattern::take(WordSpan row, const SplitRow& cells, const std::vector<Tex
     cells.forEach(row, [&](std::size_t column, WordSpan cell) {
         const std::size_t to = columns[column].hasPlace() ? columns[column].end : std::string_view::npos;
         for (std::size_t at = 0; at < cell.size(); ++at)
-            words_.push_back(
-                {beginsNumber(cell[at].text[0]), at > 0, at > 0 && cell[at].kind == CellKind::Time, from, to});
+            words_.push_back({beginsNumber(cell[at].text[0]), at > 0, cell[at].kind == CellKind::Time, from, to});
         if (columns[column].hasPlace()) from = to;
     });
 }
@@ -54,7 +53,9 @@ bool RowPattern::fits(std::string_view row) {
         const bool isNext = begin == end + 1;
         // "Well 4 3512" has as many words as "Ulm 3512 5412", but a cell less.
         const bool mayGoOn = isBehindName && isNext && isNumber && text.size() <= 2;
-        if (word.isTime ? !isNext || text.find(':') == text.npos : mayGoOn != word.goesOn) return false;
+        if (word.isTime != (text.find(':') != text.npos)) return false;
+        if (word.goesOn != (word.isTime ? isNext : mayGoOn)) return false;
+        if (isBehindName && isNext && !isNumber) return false;  // both may be one name
         if (word.goesOn) blanks_.push_back(end);
         isBehindName = !isNumber && !platform::isDigit(text.back());
     }

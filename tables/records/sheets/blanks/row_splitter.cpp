@@ -22,6 +22,7 @@ bool areSeveral(const CellForm& cell) {
 void WordHomes::add(std::string_view word, std::size_t column) {
     auto home = homes_.find(word);
     if (home == homes_.end()) home = homes_.emplace(word, Home{column}).first;
+    if (home->second.surplus == 0) home->second.column = column;
     home->second.surplus += home->second.column == column ? 1 : -1;
 }
 
@@ -36,8 +37,7 @@ RowSplitter::RowSplitter(std::vector<TextColumn> columns, WordHomes homes, std::
 }
 
 double RowSplitter::costOf(std::size_t column, const CellForm& cell) {
-    constexpr std::size_t mostWords = 8;
-    double& cost = costs_[column][std::min(cell.words, mostWords) * cellKinds + std::size_t(cell.kind)];
+    double& cost = costs_[column][std::min(cell.words, CellCounts::mostWords) * cellKinds + std::size_t(cell.kind)];
     if (cost == unknown) cost = columns_[column].cells.bitsForOneMore(cell);
     return cost;
 }
@@ -141,11 +141,13 @@ RowSplitter::Typed RowSplitter::splitInOrder(WordSpan row) {
     std::vector<std::size_t> homes;
     for (std::size_t word = 0; word < row.size(); ++word) homes.push_back(homeOf(row, word));
     const bool areQuoted = hasQuotes(row);
+    const double later = 0.1 / static_cast<double>(columns_.size());
     CheapestWay way(columns_.size(), row.size());
     for (std::size_t column = 0; column < columns_.size(); ++column) {
         const double most = way.leastIn(column) + bits::hopeless;
         for (std::size_t word = way.firstIn(column); word < way.endOf(column); ++word) {
-            if (way.costTo({column, word}) > most) continue;
+            const double before = way.costTo({column, word});
+            if (before > most) continue;
             // Only the last cells may lack.
             way.step({column, word}, {column + 1, word}, costOf(column, {}) + (word < row.size() ? bits::never : 0));
             CellForm cell;
@@ -158,9 +160,9 @@ RowSplitter::Typed RowSplitter::splitInOrder(WordSpan row) {
                 if (home != WordHomes::none && (home != column || end > word + 1)) cost += bits::often;
                 if (end == word + 2 && homes[word] == column) cost += bits::often;
                 // Of two texts side by side the first one is rather a name of several words.
-                if (end > word + 1) cost += 1 + (cell.kind == CellKind::Name ? 0.01 * static_cast<double>(column) : 0);
+                if (end > word + 1) cost += 1 + (cell.kind == CellKind::Name ? later * static_cast<double>(column) : 0);
                 const double ofWords = cost + bits::never * cell.breaks;
-                if (way.costTo({column, word}) + ofWords > most) break;
+                if (before + ofWords > most) break;
                 way.step({column, word}, {column + 1, end}, ofWords + costOf(column, cell));
             }
         }

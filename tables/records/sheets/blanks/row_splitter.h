@@ -85,10 +85,11 @@ private:
 
     std::vector<TextColumn> columns_;
     WordHomes homes_;
-    double tolerance_ = 0;                                  ///< A row that costs no more stands in line.
-    std::vector<std::array<double, 9 * cellKinds>> costs_;  ///< By column, kind and number of words, as far as known.
-    std::unordered_map<std::string, Typed> typed_;          ///< By the kinds of the words.
-    std::string kinds_;                                     ///< Of the last row.
+    double tolerance_ = 0;  ///< A row that costs no more stands in line.
+    std::vector<std::array<double, (CellCounts::mostWords + 1) * cellKinds>>
+        costs_;                                     ///< By column, kind and number of words, as far as known.
+    std::unordered_map<std::string, Typed> typed_;  ///< By the kinds of the words.
+    std::string kinds_;                             ///< Of the last row.
 };
 
 }  // namespace tabrix

@@ -15,6 +15,7 @@ Reading readAsPlaced(const BlankText& text, const TitleWords& placedTitles, cons
     Reading best;
     const auto tryWith = [&](const std::vector<WordSpan>& telling, const TitleWords& titles) {
         FoundColumns found = findPlacedColumns(telling, titles);
+        if (found.columns.size() > mostColumns) return;
         Reading reading = readRows(text, {.columns = std::move(found.columns)}, best.cost - found.cost);
         reading.cost += found.cost;
         const bool areInLine = 2 * reading.rowsInLine >= telling.size();  // else the places are those of typed words

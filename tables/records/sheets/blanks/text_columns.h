@@ -1,10 +1,13 @@
 #pragma once
 
+#include <cstddef>
 #include <vector>
 
 #include "tables/records/sheets/blanks/row_splitter.h"
 
 namespace tabrix {
+
+constexpr std::size_t mostColumns = 250;  ///< Of any table.
 
 /// Finds the columns of a text whose cells are parted by blanks. Of all ways to read it, this takes the one that needs
 /// the fewest bits to tell. A reading says
@@ -20,16 +23,16 @@ namespace tabrix {
 /// `TitleWords`. Where readings cost nearly the same, the better one is that whose fault would show: a surplus column
 /// is seen, and a number below another title is not.
 ///
-/// Two kinds of readings are compared, since programs print lists and people type them:
+/// Programs print lists, and people type them. So two kinds of readings are compared:
 ///
-/// - **placed**: the cells stand below each other. The places are learnt from the rows that are *telling*
-///   (`telling_rows.h`), and searched part by part (`placed_columns.h`), where a part is what stands between places
-///   that are blank in all of them. Each row is then *in line*, *pushed* aside by a long cell, or typed.
-/// - **typed**: the cells only stand in their order, mostly one blank apart. Rows are *parted* into cells in some
-/// likely
-///   ways, each of which shows how many columns there may be (`typed_columns.h`).
+/// - **placed**: the cells stand below each other. The places are learnt from rows that are *telling*, since these
+///   stand *in line* whatever the others do (`telling_rows.h`). What stands between places that are blank in all of
+///   them is a column or a part of one (`placed_columns.h`). A row that isn't in line was *pushed* aside by a long
+///   cell, or typed.
+/// - **typed**: the cells just follow each other, mostly one blank apart. All rows are *parted* in a few likely ways,
+///   and each shows how many columns there may be (`typed_columns.h`).
 ///
-/// Both are priced by splitting all rows into their columns (`text_reading.h`).
+/// What a reading costs shows when all rows are *split* into the cells of its columns (`text_reading.h`).
 ///
 /// `rows` have words, and `titles` has none in a text without.
 RowSplitter findTextColumns(const std::vector<Words>& rows, const Words& titles);

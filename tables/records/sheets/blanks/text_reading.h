@@ -8,7 +8,7 @@
 
 namespace tabrix {
 
-/// What is between blanks, and is to be read as a table.
+/// A text whose cells are parted by blanks.
 struct BlankText {
     std::vector<WordSpan> rows;
     std::size_t titleCount = 0;  ///< At least.

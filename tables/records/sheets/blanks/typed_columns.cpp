@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <ranges>
 #include <set>
 #include <utility>
 
@@ -14,7 +15,7 @@ namespace {
 
 using Cells = std::vector<WordSpan>;  ///< Of a row.
 
-/// The ways to part all rows that differ.
+/// The different ways to part all rows.
 std::vector<std::vector<Cells>> waysToPart(const std::vector<WordSpan>& rows) {
     const auto isSameRow = [](const Cells& a, const Cells& b) {
         return std::ranges::equal(a, b, {}, &WordSpan::data, &WordSpan::data);
@@ -45,33 +46,44 @@ std::vector<std::size_t> commonLengths(const std::vector<Cells>& rows, std::size
     return lengths;
 }
 
-/// Learns the columns from the rows that have so many cells, and then from all, until that gains no more.
+/// Those that have so many cells, and texts and numbers where most of these have them. Others have as many by chance.
+std::vector<Cells> rowsAlike(const std::vector<Cells>& rows, std::size_t length) {
+    std::map<std::vector<bool>, std::vector<Cells>> byTexts;
+    for (const Cells& row : rows) {
+        if (row.size() != length) continue;
+        std::vector<bool> areTexts;
+        for (const WordSpan cell : row) areTexts.push_back(isText(cell.front().kind));
+        byTexts[areTexts].push_back(row);
+    }
+    if (byTexts.empty()) return {};
+    return std::ranges::max(byTexts | std::views::values, {}, &std::vector<Cells>::size);
+}
+
+/// Learns the columns from the rows that have so many cells, and then from all, until that gains no more or can't get
+/// below `most`.
 Reading learnColumns(const BlankText& text, const std::vector<Cells>& rows, std::size_t length, std::size_t size,
                      double most) {
     Reading known{.columns = std::vector<TextColumn>(size)};
-    for (const Cells& row : rows) {
-        if (row.size() != length) continue;
+    for (const Cells& row : rowsAlike(rows, length)) {
         for (std::size_t column = 0; column < size; ++column) {
             const WordSpan cell = column < length ? row[column] : WordSpan();
             known.columns[column].cells.add(CellForm::of(cell));
             if (cell.size() == 1 && isText(cell[0].kind)) known.homes.add(cell[0].text, column);
         }
     }
-    for (double gain = bits::impossible; known.cost - gain < most || gain == bits::impossible;) {
+    while (true) {
         Reading next = readRows(text, known, known.cost);
-        if (!next.isBetterThan(known)) break;
-        gain = known.cost - next.cost;
+        if (!next.isBetterThan(known)) return known;
+        const bool mayGainMore = known.cost == bits::impossible || 2 * next.cost - known.cost < most;
         known = std::move(next);
+        if (!mayGainMore) return known;
     }
-    return known;
 }
 
 /// Where it's open which words are one title, each names a column. The surplus ones are empty, which shows, while a
 /// number below another title doesn't.
 void showSurplusTitles(Reading& reading, const std::vector<std::string>& titles, std::size_t rowCount) {
-    TextColumn empty;
-    for (std::size_t row = 0; row < rowCount; ++row) empty.cells.add({});
-    reading.columns.resize(std::max(reading.columns.size(), titles.size()), empty);
+    reading.columns.resize(std::max(reading.columns.size(), titles.size()), {.cells = CellCounts::ofNone(rowCount)});
     for (std::size_t column = 0; column < titles.size(); ++column) reading.columns[column].title = titles[column];
 }
 
