@@ -343,17 +343,25 @@ TEST_F(DelimitedText, MissesNoCellBetweenBlanksWhereColumnsStandBelowEachOther) 
 }
 
 TEST_F(DelimitedText, HasAsManyColumnsBetweenBlanksAsATableMay) {
-    std::string titles = "Town";
-    std::string values;
-    std::string row = "Bad Urach";
-    for (int column = 2; column <= 250; ++column) {
-        titles += " T" + std::to_string(column);
-        values += ' ' + std::to_string(column);
-        row += '|' + std::to_string(column);
+    for (const std::size_t width : {0, 100}) {  // printed ones may have long cells and titles of several words
+        const auto placed = [&](std::string text, std::size_t from) {
+            return std::string(width - std::min(width, text.size()), ' ').insert(from, text);
+        };
+        std::string titles = placed("Town", 0);
+        std::string values;
+        std::string row = "Bad Urach";
+        for (int column = 2; column <= 250; ++column) {
+            const std::string number = std::to_string(column);
+            const std::string title = (width > 0 ? "Mean level T" : "T") + number;
+            titles += ' ' + placed(title, width - std::min(width, title.size()));
+            values += ' ' + placed(number, width - std::min(width, number.size()));
+            row += '|' + number;
+        }
+        Table table =
+            tableOfBytes(titles + '\n' + placed("Ulm", 0) + values + '\n' + placed("Bad Urach", 0) + values + '\n',
+                         R"("ASCII" Delimiter 32 Titles)");
+        EXPECT_EQ(rowsOf(table)[1], row) << width;
     }
-    Table table =
-        tableOfBytes(titles + "\nUlm" + values + "\nBad Urach" + values + '\n', R"("ASCII" Delimiter 32 Titles)");
-    EXPECT_EQ(rowsOf(table)[1], row);
 }
 
 /// Many rows don't make a few columns cheaper than the right ones.

@@ -14,12 +14,14 @@ bool isTooLong(const Words& row) {
     return row.size() > 2 * mostColumns;
 }
 
+constexpr std::size_t mostTitleWords = 5 * mostColumns;
+
 /// Enough rows tell of the columns: all of a short text, and some from all over a long one. The first ones of a long
 /// text stay together, since they tell whether the rows are numbered.
 std::vector<Words> someRowsOf(const std::vector<std::string>& lines, const std::string& titleLine) {
     constexpr std::size_t enoughWords = 3000;
     constexpr std::size_t leastRows = 10;
-    constexpr std::size_t widest = 16 * 1024;  // each place of a row is looked at
+    constexpr std::size_t widest = 64 * 1024;  // each place of a row is looked at
     std::vector<Words> rows;
     std::size_t words = 0;
     for (const std::string& line : lines) {
@@ -68,7 +70,8 @@ AlignedColumns::AlignedColumns(const std::vector<std::string>& lines, bool hasTi
     std::vector<Words> rows = someRowsOf(lines, titleLine_);
     const Words titles = wordsOf(titleLine_);
     const std::size_t tooLong = std::erase_if(rows, isTooLong);
-    if (!rows.empty() && tooLong <= rows.size() && !isTooLong(titles)) splitter_ = findTextColumns(rows, titles);
+    if (!rows.empty() && tooLong <= rows.size() && titles.size() <= mostTitleWords)
+        splitter_ = findTextColumns(rows, titles);
     if (splitter_.columns().empty()) {
         titles_ = TitleWords{titles}.texts();
         return;

@@ -86,8 +86,8 @@ private:
     std::vector<TextColumn> columns_;
     WordHomes homes_;
     double tolerance_ = 0;  ///< A row that costs no more stands in line.
-    std::vector<std::array<double, (CellCounts::mostWords + 1) * cellKinds>>
-        costs_;                                     ///< By column, kind and number of words, as far as known.
+    /// By column, kind and number of words, as far as known.
+    std::vector<std::array<double, (CellCounts::mostWords + 1) * cellKinds>> costs_;
     std::unordered_map<std::string, Typed> typed_;  ///< By the kinds of the words.
     std::string kinds_;                             ///< Of the last row.
 };
