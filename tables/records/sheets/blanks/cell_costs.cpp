@@ -73,6 +73,7 @@ std::size_t CellCounts::groupOf(const CellForm& cell) {
         case CellKind::Lacking: return Lacking;
         case CellKind::PartOfDate: return PartsOfDates;
         case CellKind::Date:
+        case CellKind::Pair:
         case CellKind::Time: return Dates;
         case CellKind::Decimal: return Decimals;
         case CellKind::Short:
