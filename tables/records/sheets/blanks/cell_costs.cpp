@@ -98,7 +98,6 @@ void CellCounts::add(const CellForm& cell) {
     if (group < groups) ++counts_[group];
     if (cell.kind == CellKind::Mixed || cell.kind == CellKind::Thousands) ++odd_;
     if (cell.words > 1) ++ofSeveralWords_;
-    if (cell.kind == CellKind::Thousands) mostThousands_ = std::max(mostThousands_, std::min(cell.words, mostWords));
 }
 
 int CellCounts::sumOf(std::size_t from, std::size_t to) const {
@@ -115,7 +114,6 @@ double CellCounts::bits() const {
     if (lacksSome()) cost += bits::often;
     const int kinds = (holdsDates() ? 1 : 0) + (sumOf(Decimals, Texts) > 0 ? 1 : 0) + (holdsTexts() ? 1 : 0);
     if (kinds > 1) cost += bits::seldom;
-    if (mostThousands_ > 2) cost += bits::column * static_cast<double>(mostThousands_ - 2);  // they may be columns, too
     return cost + (odd_ > 0 ? bits::rare : ofSeveralWords_ > 0 ? bits::seldom : 0);
 }
 
