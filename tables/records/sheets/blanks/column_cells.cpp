@@ -38,13 +38,12 @@ double ColumnCells::costOfWords() const {
     return cost;
 }
 
-double ColumnCells::cost(bool isFirst, bool areTyped) const {
+double ColumnCells::cost(bool isFirst) const {
     double cost = bits::column + counts_.bits() + costOfWords();
     cost += std::max(bits::whichOf(wideGaps_, singleBlanks_) - bits::seldom, 0.0);  // a few may be by chance
     if (areSame_ && !counts_.lacksSome()) cost += bits::same(rows_);
     if (numbers_.areSuch() && counts_.holdsTexts()) cost += bits::rare;  // rather a column of their own
     if (!isFirst && rows_ > 2 && areRowNumbers()) cost += bits::seldom;  // rather "Well 1", "Well 2"
-    if (areTyped && counts_.isEmpty()) cost += bits::rare;               // nobody types a title for nothing
     return cost;
 }
 

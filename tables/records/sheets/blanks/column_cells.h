@@ -21,7 +21,7 @@ public:
     bool areRowNumbers() const { return numbers_.areSuch() && !counts_.holdsTexts(); }
     /// Whether all but those that lack are the same text.
     bool areSame() const { return areSame_ && counts_.holdsTexts(); }
-    double cost(bool isFirst, bool areTyped) const;
+    double cost(bool isFirst) const;
 
 private:
     double costOfWords() const;
