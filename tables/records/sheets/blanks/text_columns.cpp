@@ -1,5 +1,6 @@
 #include "tables/records/sheets/blanks/text_columns.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "tables/records/sheets/blanks/placed_columns.h"
@@ -31,8 +32,10 @@ Reading readAsPlaced(const BlankText& text, const TitleWords& placedTitles, cons
 }  // namespace
 
 RowSplitter findTextColumns(const std::vector<Words>& rows, const Words& titles) {
-    const bool areBesideNames =
+    const bool areQuoted =
         !titles.empty() && titles[0].kind == CellKind::Quoted && rows.front()[0].kind == CellKind::Quoted;
+    const auto beginsInFront = [&](const Words& row) { return row[0].begin < titles[0].begin; };
+    const bool areBesideNames = areQuoted || (!titles.empty() && std::ranges::all_of(rows, beginsInFront));
     const TitleWords placedTitles{titles, true, areBesideNames};
     const TitleWords typedTitles{titles, false, areBesideNames};
     const BlankText text{{rows.begin(), rows.end()}, typedTitles.leastCount()};
