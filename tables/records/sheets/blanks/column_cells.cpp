@@ -38,12 +38,16 @@ double ColumnCells::costOfWords() const {
     return cost;
 }
 
-double ColumnCells::cost(bool isFirst) const {
+double ColumnCells::cost(const ColumnCells* inFront) const {
     double cost = bits::column + counts_.bits() + costOfWords();
     cost += std::max(bits::whichOf(wideGaps_, singleBlanks_) - bits::seldom, 0.0);  // a few may be by chance
-    if (areSame_ && !counts_.lacksSome()) cost += bits::same(rows_);
+    if (areSame_ && !counts_.lacksSome()) {
+        // "Well" is a part of "Well 9" in many rows, but a text behind numbers hardly one of theirs.
+        const bool isBehindNumbers = counts_.holdsTexts() && inFront != nullptr && !inFront->counts_.holdsTexts();
+        cost += isBehindNumbers ? std::min(bits::same(rows_), bits::seldom) : bits::same(rows_);
+    }
     if (numbers_.areSuch() && counts_.holdsTexts()) cost += bits::rare;  // rather a column of their own
-    if (!isFirst && rows_ > 2 && areRowNumbers()) cost += bits::seldom;  // rather "Well 1", "Well 2"
+    if (inFront != nullptr && rows_ > 2 && areRowNumbers()) cost += bits::seldom;  // rather "Well 1", "Well 2"
     return cost;
 }
 

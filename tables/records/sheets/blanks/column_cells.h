@@ -21,7 +21,8 @@ public:
     bool areRowNumbers() const { return numbers_.areSuch() && !counts_.holdsTexts(); }
     /// Whether all but those that lack are the same text.
     bool areSame() const { return areSame_ && counts_.holdsTexts(); }
-    double cost(bool isFirst) const;
+    /// `inFront` is the column in front, if any.
+    double cost(const ColumnCells* inFront) const;
 
 private:
     double costOfWords() const;
