@@ -46,7 +46,7 @@ double ColumnCells::cost(const ColumnCells* inFront) const {
         const bool isBehindNumbers = counts_.holdsTexts() && inFront != nullptr && !inFront->counts_.holdsTexts();
         cost += isBehindNumbers ? std::min(bits::same(rows_), bits::seldom) : bits::same(rows_);
     }
-    if (numbers_.areSuch() && counts_.holdsTexts()) cost += bits::rare;  // rather a column of their own
+    if (numbers_.areSuch() && counts_.holdsTexts()) cost += bits::rare;            // rather a column of their own
     if (inFront != nullptr && rows_ > 2 && areRowNumbers()) cost += bits::seldom;  // rather "Well 1", "Well 2"
     return cost;
 }

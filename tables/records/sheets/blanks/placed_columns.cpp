@@ -196,7 +196,7 @@ private:
             .number = from.row,
             .isLast = to.row == parts_.size(),
             .areRowNumbers = from.row == 0 && isOnePart && mayBeNumbered_,
-            .areUnits = isOnePart && parts_[from.row].areUnits,
+            .areUnits = isOnePart && parts_[from.row].areUnits && !(mayBeNumbered_ && from.row == 1),
         };
         const std::size_t length = to.column - from.column;
         if (length == 0) return titles_.costOfNone(column);

@@ -1,6 +1,7 @@
 #include "tables/records/sheets/blanks/text_columns.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "tables/records/sheets/blanks/placed_columns.h"
@@ -34,10 +35,11 @@ Reading readAsPlaced(const BlankText& text, const TitleWords& placedTitles, cons
 RowSplitter findTextColumns(const std::vector<Words>& rows, const Words& titles) {
     const bool areQuoted =
         !titles.empty() && titles[0].kind == CellKind::Quoted && rows.front()[0].kind == CellKind::Quoted;
-    const auto beginsInFront = [&](const Words& row) { return row[0].begin < titles[0].begin; };
-    const bool areBesideNames = areQuoted || (!titles.empty() && std::ranges::all_of(rows, beginsInFront));
-    const TitleWords placedTitles{titles, true, areBesideNames};
-    const TitleWords typedTitles{titles, false, areBesideNames};
+    const auto beginOf = [](const Words& line) { return line.front().begin; };
+    const std::size_t begin = std::ranges::max(rows | std::views::transform(beginOf));
+    const std::size_t indent = titles.empty() ? 0 : std::max(beginOf(titles), begin) - begin;
+    const TitleWords placedTitles{titles, true, areQuoted || indent > 0, indent};
+    const TitleWords typedTitles{titles, false, areQuoted || indent > 0, indent};
     const BlankText text{{rows.begin(), rows.end()}, typedTitles.leastCount()};
 
     Reading best = readAsPlaced(text, placedTitles, typedTitles);

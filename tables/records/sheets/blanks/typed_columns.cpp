@@ -100,8 +100,8 @@ void nameInOrder(Reading& reading, const TitleWords& titles, std::size_t rowCoun
             .number = column,
             .isLast = column + 1 == size,
             .areRowNumbers = column == 0 && mayBeNumbered,
-            .areUnits =
-                column > 0 && reading.columns[column].areSame && !reading.columns[column - 1].cells.holdsTexts(),
+            .areUnits = column > (reading.areNumbered ? 1 : 0) && reading.columns[column].areSame &&
+                        !reading.columns[column - 1].cells.holdsTexts(),
         };
         const double most = way.leastIn(column) + bits::hopeless;
         for (std::size_t word = way.firstIn(column); word < way.endOf(column); ++word) {
