@@ -13,6 +13,7 @@
 #include "tables/reading_watch.h"
 #include "tables/records/sheets/blanks/aligned_columns.h"
 #include "tables/records/sheets/blanks/line_words.h"
+#include "tables/records/sheets/blanks/number_lengths.h"
 #include "tables/records/sheets/blanks/title_words.h"
 #include "tables/records/sheets/delimited_line.h"
 #include "tables/syntax/identifiers.h"
@@ -299,31 +300,14 @@ bool areNumbered(const std::vector<Cells>& rows) {
     return number && next && (*next == *number + 1 || (*next != *number && hasName));
 }
 
-/// How long the longest numbers of a column are, before the decimal sign and behind it.
-struct Lengths {
-    std::size_t whole = 0;
-    std::size_t decimals = 0;
-};
-
 /// None for a column of texts.
-std::optional<Lengths> lengthsIn(const Cells& column) {
+std::optional<NumberLengths> lengthsIn(const Cells& column) {
     if (!areMostly(column, isNumber)) return std::nullopt;
-    Lengths longest;
+    NumberLengths longest;
     for (const std::string& cell : column) {
-        if (!isNumber(cell)) continue;
-        const std::size_t sign = std::min(cell.find_last_of(".,"), cell.size());
-        longest.whole = std::max(longest.whole, sign);
-        longest.decimals = std::max(longest.decimals, cell.size() - std::min(sign + 1, cell.size()));
+        if (isNumber(cell)) longest.add(cell);
     }
     return longest;
-}
-
-/// Whether the numbers of two columns are about as long, as those of X and Y are. Their decimals may differ by `most`.
-bool areAlike(const Lengths& a, const Lengths& b, std::size_t most) {
-    const auto areNear = [](std::size_t m, std::size_t n, std::size_t apart) {
-        return m <= n + apart && n <= m + apart;
-    };
-    return areNear(a.whole, b.whole, most + 1) && areNear(a.decimals, b.decimals, most);
 }
 
 /// Whether the titles of X and Y stand left of their columns: below that of X is a text, or a number that doesn't go
@@ -337,7 +321,7 @@ bool standLeftOfXAndY(const Cells& titles, const std::vector<Cells>& rows) {
         const auto second = lengthsIn(columnOf(rows, place + 1));
         const auto third = lengthsIn(columnOf(rows, place + 2));
         const std::size_t most = place == 0 && areNumbered(rows) ? 0 : 1;  // numbers of rows are whole, and grow
-        if (second && third && (!first || (!areAlike(*first, *second, most) && areAlike(*second, *third, 1))))
+        if (second && third && (!first || (!first->areLike(*second, most) && second->areLike(*third))))
             return true;
     }
     return false;

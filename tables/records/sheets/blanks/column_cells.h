@@ -7,6 +7,7 @@
 
 #include "tables/records/sheets/blanks/cell_costs.h"
 #include "tables/records/sheets/blanks/line_words.h"
+#include "tables/records/sheets/blanks/number_lengths.h"
 
 namespace tabrix {
 
@@ -19,6 +20,7 @@ public:
 
     const CellCounts& counts() const { return counts_; }
     bool areRowNumbers() const { return numbers_.areSuch() && !counts_.holdsTexts(); }
+    const NumberLengths& lengths() const { return lengths_; }
     /// Whether all but those that lack are the same text.
     bool areSame() const { return areSame_ && counts_.holdsTexts(); }
     /// `inFront` is the column in front, if any.
@@ -28,6 +30,7 @@ private:
     double costOfWords() const;
 
     CellCounts counts_;
+    NumberLengths lengths_;
     RowNumbers numbers_;                       ///< The first words of the cells, which may be such.
     WordSpan first_;                           ///< That doesn't lack.
     std::set<std::string_view> wordsInFront_;  ///< Of numbers.

@@ -37,6 +37,7 @@ struct Part {
     bool isSame = true;           ///< Whether all rows have the same word there.
     bool areUnits = true;         ///< Whether that word, where any is, follows a number.
     RowNumbers numbers{};
+    NumberLengths lengths{};
     /// What it costs that the blanks in front stand below each other in all rows though they part no cells.
     double chance = 0;
 };
@@ -68,6 +69,7 @@ std::vector<Part> partsOf(std::span<const WordSpan> rows) {
             const auto end = std::ranges::lower_bound(first, row.end(), part.end, {}, &Word::begin);
             const WordSpan words(first, end);
             part.numbers.add(words);
+            if (words.size() == 1 && !isText(words[0].kind)) part.lengths.add(words[0].text);
             part.pieces.push_back(words.empty() ? Piece() : Piece{CellForm::of(words), first->begin, end[-1].end()});
             if (text.empty() && !words.empty()) text = first->text;
             const bool isSame = words.size() == 1 && first->text == text;
@@ -197,6 +199,8 @@ private:
             .isLast = to.row == parts_.size(),
             .areRowNumbers = from.row == 0 && isOnePart && mayBeNumbered_,
             .areUnits = isOnePart && parts_[from.row].areUnits && !(mayBeNumbered_ && from.row == 1),
+            .areLikeNext =
+                !isEmpty && to.row < parts_.size() && parts_[from.row].lengths.areLike(parts_[to.row].lengths),
         };
         const std::size_t length = to.column - from.column;
         if (length == 0) return titles_.costOfNone(column);

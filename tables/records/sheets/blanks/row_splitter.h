@@ -9,6 +9,7 @@
 
 #include "tables/records/sheets/blanks/cell_costs.h"
 #include "tables/records/sheets/blanks/line_words.h"
+#include "tables/records/sheets/blanks/number_lengths.h"
 
 namespace tabrix {
 
@@ -17,6 +18,7 @@ struct TextColumn {
     std::string title{};
     CellCounts cells{};
     bool areSame = false;  ///< Whether all cells, but for those that lack, are the same word.
+    NumberLengths lengths{};
     std::size_t begin = 0;
     std::size_t end = 0;          ///< 0 if no cell tells of its place.
     bool cellsBeginHere = false;  ///< Else they end below each other.

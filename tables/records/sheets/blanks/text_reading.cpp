@@ -88,6 +88,7 @@ public:
         for (std::size_t column = 0; column < known.size(); ++column) {
             known[column].cells = columns_[column].counts();
             known[column].areSame = columns_[column].areSame();
+            known[column].lengths = columns_[column].lengths();
         }
         return {costOfRows() + costOfRest(), std::move(known), homes_, columns_.front().areRowNumbers(), inLine_};
     }

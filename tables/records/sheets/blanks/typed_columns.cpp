@@ -102,6 +102,8 @@ void nameInOrder(Reading& reading, const TitleWords& titles, std::size_t rowCoun
             .areRowNumbers = column == 0 && mayBeNumbered,
             .areUnits = column > (reading.areNumbered ? 1 : 0) && reading.columns[column].areSame &&
                         !reading.columns[column - 1].cells.holdsTexts(),
+            .areLikeNext =
+                column + 1 < size && reading.columns[column].lengths.areLike(reading.columns[column + 1].lengths),
         };
         const double most = way.leastIn(column) + bits::hopeless;
         for (std::size_t word = way.firstIn(column); word < way.endOf(column); ++word) {
