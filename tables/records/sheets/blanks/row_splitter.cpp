@@ -169,9 +169,9 @@ RowSplitter::Typed RowSplitter::splitInOrder(WordSpan row) {
             }
         }
     }
-    // More words than there are cells stay behind them.
+    // More words than there are cells stay behind them. Even the first odd cell of a long column costs less.
     for (std::size_t word = way.firstIn(columns_.size()); word < row.size(); ++word)
-        way.step({columns_.size(), word}, {columns_.size(), word + 1}, bits::never);
+        way.step({columns_.size(), word}, {columns_.size(), word + 1}, 2 * bits::never);
     Typed typed{{}, way.cost()};
     const std::vector<CheapestWay::Place> places = way.places();
     for (std::size_t column = 1; column <= columns_.size(); ++column) typed.ends.push_back(places[column].column);
