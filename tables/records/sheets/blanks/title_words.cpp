@@ -116,7 +116,7 @@ double TitleWords::costOfOne(std::size_t first, std::size_t count, std::size_t c
 double TitleWords::costOfNone(const ColumnBelow& column) const {
     if (words.empty()) return 0;
     const bool areRemarks = column.isLast && (column.cells.holdsTexts() || column.cells.holdsMarksOnly());
-    if (areRemarks && column.cells.lacksSome()) return arePlaced ? bits::often : 0;
+    if (areRemarks && column.cells.lacksSome()) return arePlaced ? bits::often : bits::often / 2;
     if (column.areUnits && words[0].kind != CellKind::Quoted) return bits::often;  // units have no quotes
     if ((arePlaced && column.areRowNumbers) || (areBesideNames && column.number == 0)) return 0;
     if (arePlaced || areBesideNames) return column.number == 0 ? bits::seldom : bits::rare;
