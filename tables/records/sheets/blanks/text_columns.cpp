@@ -1,7 +1,5 @@
 #include "tables/records/sheets/blanks/text_columns.h"
 
-#include <algorithm>
-#include <ranges>
 #include <utility>
 
 #include "tables/records/sheets/blanks/placed_columns.h"
@@ -33,13 +31,8 @@ Reading readAsPlaced(const BlankText& text, const TitleWords& placedTitles, cons
 }  // namespace
 
 RowSplitter findTextColumns(const std::vector<Words>& rows, const Words& titles) {
-    const bool areQuoted =
-        !titles.empty() && titles[0].kind == CellKind::Quoted && rows.front()[0].kind == CellKind::Quoted;
-    const auto beginOf = [](const Words& line) { return line.front().begin; };
-    const std::size_t begin = std::ranges::max(rows | std::views::transform(beginOf));
-    const std::size_t indent = titles.empty() ? 0 : std::max(beginOf(titles), begin) - begin;
-    const TitleWords placedTitles{titles, true, areQuoted || indent > 0, indent};
-    const TitleWords typedTitles{titles, false, areQuoted || indent > 0, indent};
+    const TitleWords placedTitles{titles, true, rows};
+    const TitleWords typedTitles{titles, false, rows};
     const BlankText text{{rows.begin(), rows.end()}, typedTitles.leastCount()};
 
     Reading best = readAsPlaced(text, placedTitles, typedTitles);
