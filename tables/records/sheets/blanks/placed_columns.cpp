@@ -36,7 +36,6 @@ struct Part {
     std::vector<Piece> pieces{};  ///< Of each row.
     bool isSame = true;           ///< Whether all rows have the same word there.
     bool areUnits = true;         ///< Whether that word, where any is, follows a number.
-    RowNumbers numbers{};
     NumberLengths lengths{};
     /// What it costs that the blanks in front stand below each other in all rows though they part no cells.
     double chance = 0;
@@ -68,7 +67,6 @@ std::vector<Part> partsOf(std::span<const WordSpan> rows) {
             const auto first = std::ranges::lower_bound(row, part.begin, {}, &Word::begin);
             const auto end = std::ranges::lower_bound(first, row.end(), part.end, {}, &Word::begin);
             const WordSpan words(first, end);
-            part.numbers.add(words);
             if (words.size() == 1 && !isText(words[0].kind)) part.lengths.add(words[0].text);
             part.pieces.push_back(words.empty() ? Piece() : Piece{CellForm::of(words), first->begin, end[-1].end()});
             if (text.empty() && !words.empty()) text = first->text;
@@ -139,7 +137,7 @@ class ColumnSearch {
 public:
     ColumnSearch(std::span<const WordSpan> rows, const TitleWords& titles)
         : titles_(titles), rowCount_(rows.size()), parts_(partsOf(rows)), way_(parts_.size(), titles.words.size()) {
-        mayBeNumbered_ = parts_[0].numbers.areSuch() && titles.leastCount() < parts_.size();
+        mayBeNumbered_ = titles.mayLackNumbers(parts_.size());
         for (std::size_t part = 0; part < parts_.size(); ++part) candidates_.push_back(candidatesFrom(part, parts_));
         for (std::size_t word = 0; word < titles.words.size(); ++word) {
             for (std::size_t next = word + 1; next <= endOfLongest(word); ++next)

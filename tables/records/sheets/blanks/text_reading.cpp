@@ -91,7 +91,7 @@ public:
             known[column].areSame = columns_[column].areSame();
             known[column].lengths = columns_[column].lengths();
         }
-        return {costOfRows() + costOfRest(), std::move(known), homes_, columns_.front().areRowNumbers(), inLine_};
+        return {costOfRows() + costOfRest(), std::move(known), homes_, inLine_};
     }
 
 private:

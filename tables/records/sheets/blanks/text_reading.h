@@ -19,7 +19,6 @@ struct Reading {
     double cost = bits::impossible;
     std::vector<TextColumn> columns{};
     WordHomes homes{};
-    bool areNumbered = false;    ///< Whether the first column holds the numbers of the rows.
     std::size_t rowsInLine = 0;  ///< Those that stand in the places of the columns.
 
     bool isBetterThan(const Reading& other) const { return cost < other.cost - 1e-6; }

@@ -17,6 +17,12 @@ bool areBothQuoted(WordSpan titles, std::span<const Words> rows) {
            rows[0][0].kind == CellKind::Quoted;
 }
 
+bool areNumbered(std::span<const Words> rows) {
+    RowNumbers numbers;
+    for (const Words& row : rows) numbers.add(WordSpan(row).first(1));
+    return numbers.areSuch();
+}
+
 /// How much further behind than all rows the titles begin.
 std::size_t indentOf(WordSpan titles, std::span<const Words> rows) {
     if (titles.empty() || rows.empty()) return 0;
@@ -44,6 +50,7 @@ TitleWords::TitleWords(WordSpan words, bool arePlaced, std::span<const Words> ro
       arePlaced(arePlaced),
       areBesideNames(areBothQuoted(words, rows) || indentOf(words, rows) > 0),
       hints_(words.size()),
+      areAboveNumbers_(areNumbered(rows)),
       haveCapitals_(words.size() > 1 && std::ranges::any_of(words.subspan(1), beginsWithCapital)),
       costOfGaps_(costOfGaps(words) + bits::far(indentOf(words, rows))) {
     const auto isEnd = [](const Word& each) { return each.text.ends_with(')') || each.text.ends_with(']'); };

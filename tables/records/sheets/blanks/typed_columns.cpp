@@ -92,7 +92,7 @@ void showSurplusTitles(Reading& reading, const std::vector<std::string>& titles,
 void nameInOrder(Reading& reading, const TitleWords& titles, std::size_t rowCount) {
     const std::size_t size = reading.columns.size();
     const std::size_t count = titles.words.size();
-    const bool mayBeNumbered = reading.areNumbered && titles.leastCount() < size;  // else X may count up
+    const bool mayBeNumbered = titles.mayLackNumbers(size) && !reading.columns[0].cells.holdsTexts();
     CheapestWay way(size, count);
     for (std::size_t column = 0; column < size; ++column) {
         const ColumnBelow below{
@@ -100,7 +100,7 @@ void nameInOrder(Reading& reading, const TitleWords& titles, std::size_t rowCoun
             .number = column,
             .isLast = column + 1 == size,
             .areRowNumbers = column == 0 && mayBeNumbered,
-            .areUnits = column > (reading.areNumbered ? 1 : 0) && reading.columns[column].areSame &&
+            .areUnits = column > (mayBeNumbered ? 1 : 0) && reading.columns[column].areSame &&
                         !reading.columns[column - 1].cells.holdsTexts(),
             .areLikeNext =
                 column + 1 < size && reading.columns[column].lengths.areLike(reading.columns[column + 1].lengths),
