@@ -156,7 +156,8 @@ double TitleWords::costOfNone(const ColumnBelow& column) const {
 }
 
 double TitleWords::costAbove(std::size_t word, const ColumnBelow& column) const {
-    if (!column.cells.holdsDates() && hints_[word].isOfTime) return bits::often;  // "0635" may be one
+    if (!column.cells.holdsDates() && hints_[word].isOfTime)
+        return column.cells.holdsDecimals() ? bits::rare : bits::often;  // "0635" may be one
     if ((column.areRowNumbers || column.cells.holdsTexts()) && hints_[word].isOfXOrY) return bits::rare;
     return hints_[word].beginsXAndY && !column.areLikeNext ? bits::often : 0;
 }
