@@ -11,6 +11,10 @@ bool beginsNumber(char c) {
     return platform::isDigit(c) || c == '-';
 }
 
+bool isPair(std::string_view number) {
+    return std::ranges::count_if(number.substr(1), [](char c) { return c == '-' || c == '/'; }) == 1;
+}
+
 }  // namespace
 
 void RowPattern::take(WordSpan row, const SplitRow& cells, const std::vector<TextColumn>& columns) {
@@ -52,7 +56,7 @@ bool RowPattern::fits(std::string_view row) {
         const std::string_view text = row.substr(begin, place - begin);
         const bool isNext = begin == end + 1;
         // "Well 4 3512" has as many words as "Ulm 3512 5412", but a cell less.
-        const bool mayGoOn = isBehindName && isNext && isNumber && text.size() <= 2;
+        const bool mayGoOn = isBehindName && isNext && isNumber && (text.size() <= 2 || isPair(text));
         if (word.isTime != (text.find(':') != text.npos)) return false;
         if (word.goesOn != (word.isTime ? isNext : mayGoOn)) return false;
         if (isBehindName && isNext && !isNumber) return false;  // both may be one name

@@ -107,7 +107,8 @@ void nameInOrder(Reading& reading, const TitleWords& titles, std::size_t rowCoun
         };
         const double most = way.leastIn(column) + bits::hopeless;
         for (std::size_t word = way.firstIn(column); word < way.endOf(column); ++word) {
-            if (way.costTo({column, word}) > most) continue;
+            // Each word that goes on costs a little, which adds up in a wide text.
+            if (way.costTo({column, word}) > most + static_cast<double>(word)) continue;
             way.step({column, word}, {column + 1, word}, titles.costOfNone(below));
             const double above = word < count ? titles.costAbove(word, below) : 0;
             for (std::size_t length = 1; length <= std::min(TitleWords::mostInOne, count - word); ++length)
