@@ -203,8 +203,8 @@ std::vector<std::size_t> placesInOrder(const std::vector<FileColumn>& former, co
         constexpr int mostNames = maxDefinedFields;
         const FieldRecord asText{.type = FieldType::Char, .width = now[to].width};
         const std::string& type = former[from].type;
-        const bool hasValues = type == columnOf(now[to]).type || type == columnOf(asText).type;
-        return (hasValues ? mostNames + 1 : 0) + (former[from].name == now[to].name ? 1 : 0);
+        const int values = type == columnOf(now[to]).type ? 3 : type == columnOf(asText).type ? 2 : 0;
+        return values * (mostNames + 1) + (former[from].name == now[to].name ? 1 : 0);
     };
     // What the columns from two places on can have in common.
     std::vector best(former.size() + 1, std::vector<int>(now.size() + 1));
@@ -258,7 +258,8 @@ FormerColumns movedColumns(const TableDefinition& definition, const std::vector<
     const FirstRow first = firstRowOf(data.file.path(), text->delimiter, text->charset);
     const bool stoodAboveOthers = first.shift != 0 && columns.size() == std::max(first.cells.size(), shown.size()) &&
                                   columns.front().name == nameByTitle(first.cells.front(), text->charset);
-    const bool haveMoved = stoodAboveOthers || haveTitlesMoved(columns, shown);
+    const bool wereOneTitle = first.isBetweenBlanks && lettersOf(columns) == lettersOf(columnsOf(shown));
+    const bool haveMoved = stoodAboveOthers || wereOneTitle || haveTitlesMoved(columns, shown);
     std::vector<std::size_t> places(haveMoved ? shown.size() : 0);
     std::iota(places.begin(), places.end(), 0);
     return {places, shown.size()};
