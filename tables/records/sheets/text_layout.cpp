@@ -84,7 +84,7 @@ bool isNumber(std::string_view cell) {
     return numberOfCell(number.append(rest)).has_value();
 }
 
-/// The bytes of "$", "â¬", "Â£" and "Â¥" in UTF-8 and Western sets.
+/// The bytes of the signs of dollar, euro, pound and yen in UTF-8 and in Western sets.
 constexpr std::string_view currencies = "$\xC2\xA3\xA5\xE2\x82\xAC\x80";
 
 /// Whether a cell, as it stands in its row, holds one thing: nothing, a number, a date, or words, which may be in
@@ -108,8 +108,7 @@ bool isOneThing(std::string_view cell) {
     });
 }
 
-/// Blanks stand within cells, too, so that other signs are likelier, and all the more where cells are pieces of
-/// several: blanks may have been put beside these signs to line the cells up.
+/// Blanks stand within cells, too, so that other signs are likelier.
 constexpr double trustInBlanks = 0.9;
 
 /// Whether blanks in a row part cells. Words have them between each other, too: only numbers, quotes and wide gaps show
@@ -156,6 +155,7 @@ double tidinessBy(char sign, const std::vector<std::string>& lines) {
         evenness += rowsAlike / count * (size > 1 ? 1 - 1 / static_cast<double>(size) : ofOneCell);
     }
     const double soundness = soundCells / cells;
+    // Blanks may only line up what other signs part. Then most cells between them are pieces.
     const double trust = isBlank ? trustInBlanks * soundness : 1;
     return trust * evenness / static_cast<double>(rowsOfSize.size()) * soundness;
 }
