@@ -29,6 +29,12 @@ FileColumn columnOf(const FieldRecord& field) {
     return {field.name, FieldTypeText(field).value_or("")};
 }
 
+std::vector<FileColumn> columnsOf(const FieldList& fields) {
+    std::vector<FileColumn> columns;
+    for (const FieldRecord& field : fields) columns.push_back(columnOf(field));
+    return columns;
+}
+
 FileLayout readFileLayout(std::string_view definition) {
     FileLayout layout;
     for (const std::string_view line : linesMarked(definition, columnMark)) {
