@@ -57,27 +57,23 @@ std::size_t readingNeeded(const TypeOptions& options, const std::vector<FileColu
     return hasOnlyTexts || std::holds_alternative<AccessOptions>(options) ? sinceTypesFit : 0;
 }
 
-/// Lets a text whose blanks were once taken to part its cells have the delimiter that it shows now. That gives it other
-/// columns, and so isn't done once somebody has changed a field.
-bool followDelimiter(TableDefinition& definition, const std::string& dataPath) {
+/// Gives a text whose blanks were once taken to part its cells the delimiter that it shows now. Its columns are then
+/// others, so this isn't done once somebody has changed a field.
+void followDelimiter(TableDefinition& definition, const std::string& dataPath) {
     auto* text = std::get_if<DelimitedOptions>(&definition.data.options);
-    FileLayout& layout = definition.fileLayout;
     const auto isOurs = [](const FieldRecord& field, const FileColumn& column) {
         return columnOf(field) == column && !field.link;
     };
     const bool mayHaveOther = text && text->delimiter == ' ' && hasOlderTypes(definition) &&
-                              std::ranges::equal(definition.fields, layout.columns, isOurs);
-    if (!mayHaveOther) return false;
+                              std::ranges::equal(definition.fields, definition.fileLayout.columns, isOurs);
+    if (!mayHaveOther) return;
     const std::vector<std::string> lines = firstLinesOf(dataPath);
-    if (lines.empty() || delimiterOf(lines) == ' ') return false;
+    if (lines.empty() || delimiterOf(lines) == ' ') return;
     const TextLayout shown = guessTextLayout(dataPath);
     text->delimiter = shown.delimiter;
     text->titles = shown.hasTitles;
-    TableData data;
-    describeFields(definition, data, dataPath);
-    layout.columns = columnsOf(definition.fields);
-    layout.reading = readingNeeded(definition.data.options, layout.columns);
-    return true;
+    definition.fields.clear();
+    definition.fileLayout.columns.clear();
 }
 
 }  // namespace
@@ -118,7 +114,7 @@ bool hasOlderTypes(const TableDefinition& definition) {
 }
 
 bool followFile(TableDefinition& definition, const std::string& dataPath, bool newer) {
-    if (followDelimiter(definition, dataPath)) return true;
+    followDelimiter(definition, dataPath);
     const FieldList former = definition.fields;
     const bool rangeChanged = followRange(definition, dataPath, newer);
     TableData data;
