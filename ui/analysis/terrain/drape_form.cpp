@@ -83,7 +83,8 @@ bool saveFrontMap(const std::string& path, int pixelsWide, double heightPerWidth
                      R"( Units "in" Height )" + hostNumber(inches * heightPerWidth) + R"( Units "in")");
     return true;
 } catch (const platform::DispatchError& error) {
-    plainNotice(TranslateText("Error creating drape image.") + "\n(" + toQt(error.what()) + ")");
+    const QString text = TranslateText("Error creating drape image.") + "\n(" + toQt(error.what()) + ")";
+    ShowLuMessage({.text = text, .tellsFailure = true});
     return false;
 }
 

@@ -85,7 +85,7 @@ bool runGuarded(const QString& errorPrefix, const std::function<void()>& body) n
         body();
         return true;
     } catch (const std::exception& error) {
-        plainNotice(TranslateText(errorPrefix) + platform::ui::toQt(error.what()));
+        ShowLuMessage({.text = TranslateText(errorPrefix) + platform::ui::toQt(error.what()), .tellsFailure = true});
         return false;
     }
 }
