@@ -96,8 +96,10 @@ std::optional<DateParts> ParseDateText(std::string_view text) {
     return text.empty() ? date : std::nullopt;
 }
 
-std::optional<TimeParts> ParseTimeText(std::string_view text) {
-    text = TrimBlanks(text);
+std::optional<TimeParts> ParseTimeText(std::string_view given) {
+    std::string withPoint(TrimBlanks(given));
+    std::ranges::replace(withPoint, ',', '.');
+    std::string_view text = withPoint;
     if (const auto packed = packedDigitsWithMilliseconds(text, timeDigits)) return TimeFromPacked(*packed);
 
     const auto hour = takeNumber(text);
