@@ -95,6 +95,8 @@ public:
     void reserve(std::uint64_t offset, std::uint64_t size) const;
     /// Returns when the content is on the disk.
     void sync() const;
+    /// After a move of a synced file: returns when no power cut can cost it any more. Only FAT takes time for that.
+    void syncMove() const;
 
     /// Closes the file. Unlike the destructor it reports a write that fails only now.
     void close();

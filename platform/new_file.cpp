@@ -132,6 +132,7 @@ void NewFile::sync() {
 void NewFile::commit() {
     complete();
     if (rename(workPath().c_str(), path_.c_str()) != 0) throw FileError(FileStep::Rename, errno, path_);
+    if (synced_) file_.syncMove();
     file_ = {};
 }
 
