@@ -40,7 +40,8 @@ public:
 
     /// Makes all changes, or throws with the older files back. They yield only to what is on disk; a set displacing
     /// nothing doesn't wait for the disk. `check` runs while the new files stand in their places and the older ones can
-    /// still return, which they do when it throws.
+    /// still return, which they do when it throws. A full disk has no room for the journal of mere removals: there a
+    /// stop in between may leave some of the files.
     void commit(const std::function<void()>& check = {});
 
 private:
