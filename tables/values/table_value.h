@@ -37,6 +37,10 @@ constexpr bool IsNumericKind(FieldType kind) {
     return IsIntegerKind(kind) || kind == FieldType::Decimal || kind == FieldType::Float;
 }
 
+constexpr bool IsMomentKind(FieldType kind) {
+    return kind == FieldType::Date || kind == FieldType::Time || kind == FieldType::DateTime;
+}
+
 /// The Float that stands for "no value".
 inline constexpr double numericNull = std::numeric_limits<double>::lowest();
 

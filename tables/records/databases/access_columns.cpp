@@ -15,9 +15,7 @@ constexpr double currencyUnits = 10000;
 
 /// A time alone is stored with today's date, and a year below 100 lies in the twentieth century.
 TableValue momentForColumn(const TableValue& value) {
-    const bool isMoment =
-        value.kind == FieldType::Date || value.kind == FieldType::Time || value.kind == FieldType::DateTime;
-    const std::optional<DateTimeParts> moment = isMoment ? ValueToDateTime(value) : std::nullopt;
+    const std::optional<DateTimeParts> moment = IsMomentKind(value.kind) ? ValueToDateTime(value) : std::nullopt;
     if (!moment || moment->isNull() || moment->date.year > 9999) return {};
     const auto [year, month, day] = moment->date;
     const std::optional<DateParts> date = MakeDate(year < 100 ? year + 1900 : year, month, day);

@@ -85,17 +85,13 @@ BiffLevel levelOf(const SheetRecord& bof) {
     throw DamagedWorksheet();
 }
 
-bool isMoment(FieldType type) {
-    return type == FieldType::Date || type == FieldType::Time || type == FieldType::DateTime;
-}
-
 /// The order of the cells counts: a number below a date makes Float, a date below a number Char.
 FieldType mergedType(FieldType field, FieldType cell) {
     using enum FieldType;
     if (cell == Empty || cell == field) return field;
     if (field == Empty) return cell;
     if (field != Char && (cell == Float || (cell == Integer && field == Float))) return Float;
-    return isMoment(field) && isMoment(cell) ? DateTime : Char;
+    return IsMomentKind(field) && IsMomentKind(cell) ? DateTime : Char;
 }
 
 int displayLength(const TableValue& value) {
